@@ -1,0 +1,66 @@
+# One object library for each folder, because classes register themselves when a module loads and a
+# static library would drop them. Tests and benchmarks of a folder link it and everything below it.
+
+# The folder's target name: src/filters/dynamics is filters_dynamics, platform/quartz platform_quartz.
+function(nexel_target_name folder result)
+  string(REGEX REPLACE "^src/" "" name "${folder}")
+  string(REPLACE "/" "_" name "${name}")
+  set(${result} ${name} PARENT_SCOPE)
+endfunction()
+
+function(nexel_layer folder)
+  cmake_parse_arguments(LAYER "" "" "USES;LINKS" ${ARGN})
+  nexel_target_name(${folder} name)
+  file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/*.cpp)
+
+  set(objects "")
+  set(links ${LAYER_LINKS})
+  foreach(used ${LAYER_USES})
+    nexel_target_name(${used} usedName)
+    get_property(usedObjects GLOBAL PROPERTY nexel_objects_${usedName})
+    get_property(usedLinks GLOBAL PROPERTY nexel_links_${usedName})
+    list(APPEND objects ${usedObjects})
+    list(APPEND links ${usedLinks})
+  endforeach()
+
+  if(sources)
+    add_library(${name} OBJECT ${sources})
+    target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR}/src ${CMAKE_SOURCE_DIR})
+    target_link_libraries(${name} PUBLIC ${links})
+    list(APPEND objects ${name})
+  endif()
+  list(REMOVE_DUPLICATES objects)
+  list(REMOVE_DUPLICATES links)
+  set_property(GLOBAL PROPERTY nexel_objects_${name} "${objects}")
+  set_property(GLOBAL PROPERTY nexel_links_${name} "${links}")
+
+  string(REGEX REPLACE "^src/" "" mirrored "${folder}")
+  nexel_programs(${name} tests/${mirrored} GTest::gtest_main)
+  nexel_programs(${name} bench/${mirrored} benchmark::benchmark_main)
+endfunction()
+
+# Links a program with every object of a layer and of the layers below it.
+function(nexel_link program layer)
+  get_property(objects GLOBAL PROPERTY nexel_objects_${layer})
+  get_property(links GLOBAL PROPERTY nexel_links_${layer})
+  target_include_directories(${program} PRIVATE ${CMAKE_SOURCE_DIR}/src ${CMAKE_SOURCE_DIR})
+  target_link_libraries(${program} PRIVATE ${objects} ${links})
+endfunction()
+
+# tests/NAME/*.cpp become NAME_tests, bench/NAME/*.cpp NAME_bench.
+function(nexel_programs name folder main)
+  file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/*.cpp)
+  if(NOT sources OR NOT TARGET ${main})
+    return()
+  endif()
+  if(folder MATCHES "^bench/")
+    set(program ${name}_bench)
+  else()
+    set(program ${name}_tests)
+    add_test(NAME ${name} COMMAND ${program})
+  endif()
+  add_executable(${program} ${sources})
+  nexel_link(${program} ${name})
+  target_link_libraries(${program} PRIVATE ${main})
+  target_compile_definitions(${program} PRIVATE SOURCE_FOLDER="${CMAKE_SOURCE_DIR}")
+endfunction()
