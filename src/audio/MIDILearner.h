@@ -1,0 +1,28 @@
+#pragma once
+
+#include "audio/IMIDICCMessage.h"
+#include "audio/IMIDICCSetting.h"
+#include "core/Command.h"
+#include "core/Enable.h"
+
+namespace Nexel::Audio::Plugin {
+
+/// While it is enabled, every new message binds the parameter to its controller and channel. It goes on until
+/// it is switched off or destroyed. Source and target stay the caller's and must outlive the learner; it runs
+/// on the thread that fires the source's change event.
+class CMIDILearner : public Core::CEnable {
+public:
+    CMIDILearner(const IConstMIDICCMessage& source, IMIDICCSetting& target, bool learning);
+    CMIDILearner(const CMIDILearner&) = delete;
+    CMIDILearner& operator=(const CMIDILearner&) = delete;
+    ~CMIDILearner() override;
+
+private:
+    void OnMessage();
+
+    const IConstMIDICCMessage& m_source;
+    IMIDICCSetting& m_target;
+    Core::TCommand<CMIDILearner> m_listener;
+};
+
+}
