@@ -1,0 +1,49 @@
+#pragma once
+
+#include <vector>
+
+#include "core/CharString.h"
+#include "core/IMessageLog.h"
+
+namespace Nexel::CoreUtilities {
+
+/// Keeps the messages in memory, so that they can be counted and shown together after a parse.
+/// The level filter holds for logging, and also for counting and printing what is already there.
+class CMemMessageLog : public Core::IMessageLog {
+public:
+    struct CEntry {
+        int type;
+        Core::CCharString text;
+        unsigned level;
+    };
+
+    void Log(int type, const char* text, unsigned level) override;
+    void Clear() override;
+    void Clear(int type) override;
+    int GetCount() const override;
+    int GetCount(int type) const override;
+
+    /// Messages above this level are dropped. A new log admits all.
+    void SetLevel(unsigned level) { m_level = level; }
+
+    // All stored entries in the order of logging, whatever the filter.
+    int GetEntryCount() const { return static_cast<int>(m_entries.size()); }
+    const CEntry& GetEntry(int index) const { return m_entries[static_cast<std::size_t>(index)]; }
+
+    /// "Error", "Warning", "Info" or "Message".
+    static const char* GetTypeName(int type);
+
+    // To the standard output, one line an entry.
+    void PrintAll() const;
+    void PrintLast() const;
+    void PrintLast(int type) const;
+    void Print(const CEntry& entry) const;
+
+private:
+    bool IsAdmitted(const CEntry& entry) const { return entry.level <= m_level; }
+
+    unsigned m_level = ~0u;
+    std::vector<CEntry> m_entries;
+};
+
+}
