@@ -1,64 +1,68 @@
 #pragma once
 
-// Declares the types of this folder, for headers that only name them.
+/// Declares the types of this folder for headers that only name them.
 
 namespace Nexel::Core {
 
-class ICommand;
-template <class A>
-class TIArgCommand;
-template <class R>
-class TIReturnCommand;
-template <class R, class A>
-class TIArgReturnCommand;
+class ILock;
+class CAutoLock;
 
-class INotify;
-class IEventProvider;
-class IValueChangedEventProvider;
-class CEventProvider;
-template <class A>
-class TIArgEventProvider;
-template <class A>
-class TArgEventProvider;
-
-class CCharString;
-class CCharStringTokenizer;
-template <class T, class Growth>
-class TNCDynamicVector;
-template <class T, class Growth, class Copier>
-class TDynamicVector;
+class IDestroy;
+class IVoid;
+template <class I>
+class TOwnership;
+template <class I>
+class TOwnershipWithClone;
 template <class T>
-class TSimpleVector;
+class OwnedPtr;
 template <class T>
-class Array;
+class IRefCountItem;
 template <class T>
-class TCircularBuffer;
+class RefCountItemPtr;
 
-struct C2DPoint;
-struct C2DVector;
-struct C2DSize;
-struct C2DRectangle;
-struct C2DFloatPoint;
-struct C2DSegment;
-struct C2DCircle;
+template <class T>
+class TIConstValue;
+template <class T>
+class TIValue;
+template <class T>
+class TIConstValueFactory;
+template <class T>
+class TIValueFactory;
 
-class IMessageLog;
-class CRandomGenerator;
+class IConstEnable;
+class IEnable;
+class CEnable;
+class IDirty;
+class CDirty;
 
-}
-
-namespace Nexel::CoreUtilities {
-
-class CCallbackHelper;
-class CMemMessageLog;
+class IUpdate;
+class IDisconnect;
+template <class T>
+class TIConnect;
+class IRefreshTime;
+class IConstBuffer;
 
 }
 
 namespace Nexel::System {
 
-class CMTEventProvider;
-class CCodeModule;
-class CDirectoryWalker;
-class CFilePath;
+class CCriticalSection;
+class CLockableBool;
+class CEvent;
+class CWaitableEvent;
+class CThread;
+class CCommandThread;
+
+class IClock;
+class CPreciseCPUWatch;
+class IThreadInvoker;
+class ITimerProvider;
+class CMessageLoop;
+class CMessageLoopThread;
+class CTimerSerializer;
+class CTimerCommandAdapter;
+class CTimerWithThreadSynchronization;
+class CThreadedTimer;
+class CThreadInvokerSerializer;
 
 }
