@@ -1,0 +1,29 @@
+#pragma once
+
+class CAOSInfo;
+class CCustomView;
+class CEffectGroup;
+class CEffectGroupMIDI;
+class CEffectMIDIOtherBufferedNode;
+class CEffectMIDIRTASBufferedOutputNode;
+class CEffectProcess;
+class CEffectProcessMIDI;
+class CEffectProcessRTAS;
+class CEffectTypeRTAS;
+class CHostTransport;
+class CMIDINodeList;
+class CPlugInView;
+class CPluginControl;
+class CProcess;
+class CProcessGroup;
+
+struct SFicPlugInChunk;
+struct SRTASBlock;
+struct SRTASConnection;
+struct SRTASHostCommand;
+struct SRTASHostServices;
+struct SRTASMIDIPacket;
+struct SRTASMIDITiming;
+struct SRTASPort;
+struct SRTASRect;
+struct SRTASTransport;
