@@ -1,0 +1,31 @@
+#pragma once
+
+#include "datamodel/ParamInfo.h"
+#include "datamodel/ParamValueToText.h"
+
+namespace Nexel::DataModel::Objects {
+
+/// A converter that also knows the parameter's description, and fills in "{text_value}" (the value as the description's
+/// own converter shows it), "{unit}", "{min}", "{max}", "{default}", "{comment}" and "{name}".
+class CParamDataToText : public CParamValueToText {
+public:
+    CParamDataToText(const char* valueFormat, bool valueSuffix, const char* content);
+    explicit CParamDataToText(const CParamValueToText& settings);
+    CParamDataToText(const CParamDataToText& other);
+
+    /// Call it again whenever the description changes: a copy is kept.
+    void SetParamInfo(const IConstParamInfo& info);
+
+    bool TextToValue(const char* text, double& value) const override;
+
+    /// The clone knows no description until it is given one.
+    IParamValueToText* Clone() const override;
+
+protected:
+    bool AppendKey(const Core::CCharString& key, double value, Core::CCharString& text) const override;
+
+private:
+    CParamInfo m_info;
+};
+
+}
