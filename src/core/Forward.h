@@ -119,3 +119,63 @@ class CThreadedTimer;
 class CThreadInvokerSerializer;
 
 }
+
+namespace Nexel::Containers {
+
+class IConstCount;
+class ICount;
+template <class T>
+class IConstVector;
+template <class T>
+class IVector;
+template <class T>
+class IConstValueVector;
+template <class T>
+class IValueVector;
+
+template <class T>
+class IConstIterator;
+template <class T>
+class IIterator;
+template <class T>
+class IConstValueIterator;
+
+class IConstNamedAttributes;
+class INamedAttributes;
+class CNamedAttributes;
+
+}
+
+namespace Nexel::Runtime {
+
+class IRTTypeInfo;
+class IObjectFactory;
+class CObjectsFactory;
+class IDynamicObject;
+class CDynamicObject;
+class INamedObjectsFactory;
+class IDynamicObjectsDictionary;
+
+}
+
+namespace Nexel::Serialization {
+
+class IReadDataStream;
+class IWriteDataStream;
+class IReadWriteDataStream;
+class ISerialize;
+class IDeSerialize;
+class ISerializable;
+class ITypeSerializable;
+class CDataBuffer;
+class CMemDataObject;
+class CXmlBaseDataObject;
+class CXmlDataObject;
+
+}
+
+namespace Nexel::DataModel::Objects {
+
+class IDynamicPropertyValue;
+
+}

@@ -35,8 +35,7 @@ public:
     /// Hands out a new copy of the block, a `char` array which the caller frees with `delete[] static_cast<char*>`;
     /// null and 0 for an empty block.
     virtual bool ReadData(const char* name, void*& block, unsigned& size) const = 0;
-    bool ReadData(const char* name, void*& block, std::size_t& size) const
-    {
+    bool ReadData(const char* name, void*& block, std::size_t& size) const {
         unsigned size32 = 0;
         if (!ReadData(name, block, size32))
             return false;

@@ -18,14 +18,12 @@ public:
 
 /// The object seen as interface I, or null when it does not offer it.
 template <class I>
-I* QueryObject(IDynamicObject& object)
-{
+I* QueryObject(IDynamicObject& object) {
     return static_cast<I*>(object.GetObject(TypeIdOf<I>()));
 }
 
 template <class I>
-const I* QueryObject(const IDynamicObject& object)
-{
+const I* QueryObject(const IDynamicObject& object) {
     return static_cast<const I*>(object.GetObject(TypeIdOf<I>()));
 }
 

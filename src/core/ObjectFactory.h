@@ -29,14 +29,12 @@ class TObjectFactory : public virtual IObjectFactory {
                   "the class has no identifier of its own: it inherits the interface's");
 
 public:
-    static const TObjectFactory& GetInstance()
-    {
+    static const TObjectFactory& GetInstance() {
         static const TObjectFactory factory;
         return factory;
     }
 
-    void* Create(const char* classId, const char* interfaceId) const override
-    {
+    void* Create(const char* classId, const char* interfaceId) const override {
         if (std::strcmp(classId, TypeIdOf<C>()) != 0 || std::strcmp(interfaceId, TypeIdOf<I>()) != 0)
             return nullptr;
         return static_cast<I*>(new C());
@@ -77,8 +75,7 @@ void UnregisterObjectFactory(const char* classId, const char* interfaceId);
 
 /// A new object of a registered class as interface I, owned by the caller, or null.
 template <class I>
-std::unique_ptr<I> CreateObjectAs(const char* classId)
-{
+std::unique_ptr<I> CreateObjectAs(const char* classId) {
     return std::unique_ptr<I>(static_cast<I*>(CreateObject(classId, TypeIdOf<I>())));
 }
 
@@ -90,8 +87,7 @@ template <class C, class I = C>
 struct TStaticFactory {
     static inline bool registered = false;
 
-    static bool Register()
-    {
+    static bool Register() {
         registered = RegisterObjectFactory(TypeIdOf<C>(), TypeIdOf<I>(), TObjectFactory<C, I>::GetInstance());
         return registered;
     }

@@ -28,8 +28,7 @@ constexpr const char* TypeIdOf() { return TTypeTexts<T>::id; }
 template <class T>
 class TTypeInfo : public IRTTypeInfo {
 public:
-    static const IRTTypeInfo& GetInstance()
-    {
+    static const IRTTypeInfo& GetInstance() {
         static const TTypeInfo info;
         return info;
     }
