@@ -39,17 +39,17 @@ private:
         Core::ICommand* command;
         int elapsed;
         int period;
-        bool startedInTick;
     };
 
     void SetSharedPeriod(int milliseconds);
 
     std::list<CEntry> m_entries;
+    /// What the running tick visits next; the end when none runs.
     std::list<CEntry>::iterator m_cursor;
+    int m_tickPeriod = 0;
     int m_sharedPeriod = -1;
     ITimerProvider* m_provider;
     bool m_enabled = true;
-    bool m_ticking = false;
     mutable Core::CEventProvider m_enableChanged;
 };
 
