@@ -87,7 +87,9 @@ public:
     void Split(char separator, TIArgCommand<const char*>& callback) const;
 
 private:
+    /// The bytes may lie in the own buffer.
     void Assign(const char* bytes, int count, bool allowShrink);
+    void Adopt(char* buffer, int length);
     bool Holds(const char* bytes) const;
 };
 

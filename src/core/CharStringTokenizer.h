@@ -29,8 +29,8 @@ private:
     CCharString m_token;
     const CCharString* m_source;
     char m_separator;
-    // The separator (or end of the source) where the current token stops in the walk's direction.
-    int m_position = 0;
+    // Where the current token stops in the walk's direction: at a separator, or just outside the source.
+    int m_position = -1;
     int m_direction = 0;
     bool m_done = false;
 };

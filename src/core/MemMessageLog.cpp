@@ -1,0 +1,70 @@
+#include "core/MemMessageLog.h"
+
+#include <algorithm>
+#include <cstdio>
+
+namespace Nexel::CoreUtilities {
+
+void CMemMessageLog::Log(int type, const char* text, unsigned level) {
+    if (level <= m_level)
+        m_entries.push_back({type, text, level});
+}
+
+void CMemMessageLog::Clear() {
+    m_entries.clear();
+}
+
+void CMemMessageLog::Clear(int type) {
+    std::erase_if(m_entries, [type](const CEntry& entry) { return entry.type == type; });
+}
+
+int CMemMessageLog::GetCount() const {
+    return static_cast<int>(
+        std::count_if(m_entries.begin(), m_entries.end(), [this](const CEntry& entry) { return IsAdmitted(entry); }));
+}
+
+int CMemMessageLog::GetCount(int type) const {
+    return static_cast<int>(std::count_if(m_entries.begin(), m_entries.end(), [this, type](const CEntry& entry) {
+        return entry.type == type && IsAdmitted(entry);
+    }));
+}
+
+const char* CMemMessageLog::GetTypeName(int type) {
+    switch (type) {
+    case Error:
+        return "Error";
+    case Warning:
+        return "Warning";
+    case Info:
+        return "Info";
+    default:
+        return "Message";
+    }
+}
+
+void CMemMessageLog::PrintAll() const {
+    for (const CEntry& entry : m_entries)
+        Print(entry);
+}
+
+void CMemMessageLog::PrintLast() const {
+    const auto last = std::find_if(m_entries.rbegin(), m_entries.rend(),
+                                   [this](const CEntry& entry) { return IsAdmitted(entry); });
+    if (last != m_entries.rend())
+        Print(*last);
+}
+
+void CMemMessageLog::PrintLast(int type) const {
+    const auto last = std::find_if(m_entries.rbegin(), m_entries.rend(), [this, type](const CEntry& entry) {
+        return entry.type == type && IsAdmitted(entry);
+    });
+    if (last != m_entries.rend())
+        Print(*last);
+}
+
+void CMemMessageLog::Print(const CEntry& entry) const {
+    if (IsAdmitted(entry))
+        std::printf("%s: %s\n", GetTypeName(entry.type), entry.text.GetString());
+}
+
+}
