@@ -2,9 +2,7 @@
 
 #include "audio/DynamicAudioStream.h"
 #include "audio/ProcessContext.h"
-#include "core/IVector.h"
-
-#include <memory>
+#include "core/DynamicCollection.h"
 
 namespace Nexel::Audio::DSP {
 
@@ -20,8 +18,7 @@ namespace Nexel::Audio::DSP {
 /// `ProcessSilentInput`. Nothing allocates there unless a block is longer than announced or the latency has grown.
 class CFilterBypassManager {
 public:
-    CFilterBypassManager();
-    ~CFilterBypassManager();
+    CFilterBypassManager() = default;
     CFilterBypassManager(const CFilterBypassManager&) = delete;
     CFilterBypassManager& operator=(const CFilterBypassManager&) = delete;
 
@@ -42,22 +39,27 @@ public:
     void Reset();
 
 private:
-    class CStreamSet;
+    using CStreamSet = CoreUtilities::TDynamicCollection<CDynamicAudioStream, IAudioStream>;
+    using IStreams = Containers::IVector<IAudioStream>;
     enum class EFadeState { InputFade, OutputCrossfade, Steady };
 
-    Containers::IVector<IAudioStream>& DelayDryInput(Containers::IVector<IAudioStream>& inputs, int frameCount);
-    void PrepareScratch(int count, int length);
-    void RunBypassed(const CProcessContext& context);
+    /// The input of `m_latency` samples ago.
+    IStreams& DelayDryInput(IStreams& inputs, int frameCount);
+    IStreams& PrepareScratch(int count, int frameCount);
+    void FadeOutputs(IStreams& dry, IStreams& processed, const CProcessContext& context);
 
-    struct SStreams;
-    std::unique_ptr<SStreams> m_streams;
-    double m_sampleRate = 0.0;
-    EFadeState m_fadeState = EFadeState::Steady;
-    float m_gain = 0.0f;
-    float m_step = 0.0f;
-    bool m_active = true;
     IFilter* m_filter = nullptr;
+    double m_sampleRate = 0.0;
     int m_latency = 0;
+    bool m_active = true;
+    EFadeState m_fadeState = EFadeState::Steady;
+    /// The share of the filter in whatever is being faded.
+    float m_gain = 0.0f;
+    /// What a sample adds to the gain: positive while active, negative while bypassed, 0 for no fades.
+    float m_step = 0.0f;
+    /// Where the filter's output goes, or the filter works, when that is not what the host hears.
+    CStreamSet m_scratch;
+    CStreamSet m_delayLines;
 };
 
 }

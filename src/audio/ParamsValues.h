@@ -41,7 +41,7 @@ public:
     explicit CDynamicParamsValues(int count = 0, const double* values = nullptr);
     CDynamicParamsValues(const CDynamicParamsValues& source) = default;
     CDynamicParamsValues(const IConstParamsValues& source);
-    CDynamicParamsValues& operator=(const CDynamicParamsValues& source);
+    CDynamicParamsValues& operator=(const CDynamicParamsValues& source) = default;
     CDynamicParamsValues& operator=(const IConstParamsValues& source);
 
     int GetCount() const override { return m_values.GetSize(); }
