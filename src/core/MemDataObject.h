@@ -60,7 +60,8 @@ private:
     struct Values;
 
     CDataBuffer* Find(const char* name) const;
-    CDataBuffer& Replace(const char* name);
+    template <class Set>
+    bool Write(const char* name, Set set);
 
     std::unique_ptr<Values> m_values;
     int m_version;

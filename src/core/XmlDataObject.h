@@ -3,9 +3,9 @@
 #include "core/IDataStream.h"
 
 #include <memory>
+#include <string_view>
 
 namespace tinyxml2 {
-class XMLAttribute;
 class XMLDocument;
 class XMLElement;
 }
@@ -72,18 +72,15 @@ public:
     const char* GetValueText(const char* name) const;
 
 protected:
-    void SetElement(tinyxml2::XMLElement* element);
+    void SetElement(tinyxml2::XMLElement* element) { m_element = element; }
 
 private:
-    const tinyxml2::XMLAttribute* FindAttribute(const char* name) const;
+    tinyxml2::XMLElement* AppendChild(const char* name, const char* kind);
     bool WriteText(const char* name, const char* kind, const char* text);
 
     tinyxml2::XMLElement* m_element;
     EXmlStorageMode m_mode;
     int m_version;
-
-    // Values are mostly read in the order they were written: the search goes on from the last hit.
-    mutable const tinyxml2::XMLAttribute* m_lastRead = nullptr;
 };
 
 /// Owns an XML document.
@@ -96,6 +93,8 @@ public:
     CXmlDocHolder& operator=(const CXmlDocHolder&) = delete;
 
 protected:
+    void AppendRoot(const char* rootName);
+
     const std::unique_ptr<tinyxml2::XMLDocument> m_document;
 };
 
@@ -122,7 +121,7 @@ public:
     void CreateDocument(const char* rootName);
 
 private:
-    bool TakeRoot(bool loaded);
+    bool Load(std::string_view text);
 };
 
 }

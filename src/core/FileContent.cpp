@@ -1,0 +1,108 @@
+#include "core/FileContent.h"
+
+#include <atomic>
+#include <cerrno>
+#include <cstdio>
+#include <cstdlib>
+#include <memory>
+#include <utility>
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace Nexel::System {
+
+namespace {
+
+struct CFileDescriptor {
+    ~CFileDescriptor() { Close(); }
+    bool Close() {
+        const int closing = std::exchange(descriptor, -1);
+        return closing < 0 || ::close(closing) == 0;
+    }
+    int descriptor;
+};
+
+bool WriteAll(int descriptor, const char* bytes, std::size_t size) {
+    while (size > 0) {
+        const ssize_t written = ::write(descriptor, bytes, size);
+        if (written < 0 && errno == EINTR)
+            continue;
+        if (written <= 0)
+            return false;
+        bytes += written;
+        size -= static_cast<std::size_t>(written);
+    }
+    return true;
+}
+
+/// The file that a path means in the end; the path itself when there is none yet.
+std::string FollowLinks(const char* path) {
+    const std::unique_ptr<char, decltype(&std::free)> real(::realpath(path, nullptr), &std::free);
+    return real ? real.get() : path;
+}
+
+/// A new file beside the target, which the user's own file lists never show as one of their kind.
+int CreateBeside(const std::string& target, std::string& created) {
+    static std::atomic<unsigned> counter{0};
+    for (int attempt = 0; attempt < 100; ++attempt) {
+        created = target + "." + std::to_string(::getpid()) + "-" + std::to_string(counter++) + ".tmp";
+        const int descriptor = ::open(created.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
+        if (descriptor >= 0 || errno != EEXIST)
+            return descriptor;
+    }
+    return -1;
+}
+
+}
+
+bool ReadFileContent(const char* path, std::string& content) {
+    content.clear();
+    CFileDescriptor file{::open(path, O_RDONLY | O_CLOEXEC | O_NONBLOCK)};
+    struct stat status {};
+    if (file.descriptor < 0 || ::fstat(file.descriptor, &status) != 0 || !S_ISREG(status.st_mode))
+        return false;
+
+    std::size_t size = 0;
+    content.resize(static_cast<std::size_t>(status.st_size));
+    while (size < content.size()) {
+        const ssize_t count = ::read(file.descriptor, content.data() + size, content.size() - size);
+        if (count < 0 && errno == EINTR)
+            continue;
+        if (count < 0) {
+            content.clear();
+            return false;
+        }
+        if (count == 0)
+            break;
+        size += static_cast<std::size_t>(count);
+    }
+    content.resize(size);
+    return true;
+}
+
+bool WriteFileContent(const char* path, const void* bytes, std::size_t size) {
+    const std::string target = FollowLinks(path);
+    struct stat status {};
+    const bool exists = ::stat(target.c_str(), &status) == 0;
+
+    if (!exists || S_ISREG(status.st_mode)) {
+        std::string created;
+        CFileDescriptor file{CreateBeside(target, created)};
+        if (file.descriptor >= 0) {
+            const bool written = (!exists || ::fchmod(file.descriptor, status.st_mode & 07777) == 0) &&
+                                 WriteAll(file.descriptor, static_cast<const char*>(bytes), size) &&
+                                 ::fsync(file.descriptor) == 0 && file.Close() &&
+                                 std::rename(created.c_str(), target.c_str()) == 0;
+            if (!written)
+                ::unlink(created.c_str());
+            return written;
+        }
+    }
+
+    CFileDescriptor file{::open(target.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666)};
+    return file.descriptor >= 0 && WriteAll(file.descriptor, static_cast<const char*>(bytes), size) && file.Close();
+}
+
+}
