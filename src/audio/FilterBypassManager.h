@@ -43,10 +43,9 @@ private:
     using IStreams = Containers::IVector<IAudioStream>;
     enum class EFadeState { InputFade, OutputCrossfade, Steady };
 
-    /// The input of `m_latency` samples ago.
-    IStreams& DelayDryInput(IStreams& inputs, int frameCount);
+    /// The input of `m_latency` samples ago. `silence` stands in for the input of a filter without inputs.
+    IStreams& DelayDryInput(IStreams& inputs, IStreams& silence, int frameCount);
     IStreams& PrepareScratch(int count, int frameCount);
-    void FadeOutputs(IStreams& dry, IStreams& processed, const CProcessContext& context);
 
     IFilter* m_filter = nullptr;
     double m_sampleRate = 0.0;
