@@ -53,21 +53,20 @@ public:
     void SetPolling(bool polling);
 
 protected:
-    /// Runs `write`, in which the proxy itself changes the source, and ignores what the source says about that.
-    template <class TWrite>
-    void WriteToSource(TWrite write);
-
     void NotifyValueChanged() const;
     /// Changes the published state without an event. Returns whether it was different.
     bool SetCaptured(bool captured);
-    /// Fires the event of the published state.
-    void NotifyCaptured() const;
+    void NotifyCaptured(bool captured) const;
 
     std::atomic<double> m_value;
     /// The source has changed since its value was last copied.
     std::atomic<bool> m_valuePending{false};
+    /// The thread that writes to the source for the proxy at the moment. What the source tells it is no news.
+    std::atomic<std::thread::id> m_writer{};
 
 private:
+    enum class EGesture { Unknown, Idle, Captured };
+
     void OnSourceValueChanged();
     void OnSourceBeginCapture();
     void OnSourceEndCapture();
@@ -83,9 +82,8 @@ private:
     Core::TCommand<CConstCaptureParamTimerProxy> m_timerCommand;
 
     bool m_captured = false;
-    std::atomic<bool> m_sourceCaptured{false};
-    /// The thread that is inside WriteToSource, or none.
-    std::atomic<std::thread::id> m_writer{};
+    /// As the source's events told it.
+    std::atomic<EGesture> m_sourceGesture{EGesture::Unknown};
     bool m_enabled = true;
     int m_refreshTime = 50;
     /// Guards UpdateFromSource and m_updatesEnabled. Held while the value-changed event fires.

@@ -11,7 +11,6 @@ class CParamDataToText : public CParamValueToText {
 public:
     CParamDataToText(const char* valueFormat, bool valueSuffix, const char* content);
     explicit CParamDataToText(const CParamValueToText& settings);
-    CParamDataToText(const CParamDataToText& other);
 
     /// Call it again whenever the description changes: a copy is kept.
     void SetParamInfo(const IConstParamInfo& info);

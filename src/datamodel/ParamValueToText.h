@@ -6,11 +6,6 @@
 
 namespace Nexel::DataModel::Objects {
 
-/// Prints one number with a printf format such as "%+.1f dB". Formats come from skins, so only those are followed that
-/// hold at most one conversion, for a double, and no width or precision taken from arguments; any other format counts
-/// as "%.2f".
-Core::CCharString FormatNumber(const char* format, double value);
-
 /// The standard converter: fills a template such as "{value} dB". A brace written twice stands for itself; keys that
 /// the converter does not know stay as they are.
 ///
@@ -18,8 +13,9 @@ Core::CCharString FormatNumber(const char* format, double value);
 /// converter would have written it; micro is U+00B5 in UTF-8.
 class CParamValueToText : public IParamValueToText {
 public:
+    /// `valueFormat`: as FormatNumber takes it (datamodel/ValueTexts.h).
     CParamValueToText(const char* valueFormat, bool valueSuffix, const char* content);
-    CParamValueToText(const CParamValueToText& other);
+    CParamValueToText(const CParamValueToText& other) = default;
     CParamValueToText& operator=(const CParamValueToText&) = delete;
 
     void ValueToText(double value, char*& text) const override;
@@ -48,8 +44,9 @@ protected:
     void NotifyChange() const;
 
 private:
-    template <class T>
-    void Change(T& setting, const T& value);
+    template <class T, class U>
+    void Change(T& setting, U value);
+    double ReadPrefix(const char* text) const;
 
     Core::CCharString m_content;
     Core::CCharString m_valueFormat;

@@ -9,7 +9,7 @@ namespace Nexel::DataModel::Objects {
 class CStringInfo : public CObjectInfo, public virtual IConstStringInfo {
 public:
     CStringInfo();
-    CStringInfo(const CStringInfo& other);
+    CStringInfo(const CStringInfo& other) = default;
     CStringInfo& operator=(const CStringInfo& other);
 
     const char* GetDefaultValue() const override;
