@@ -1,0 +1,31 @@
+#pragma once
+
+#include "filters/dynamics/Lanes.h"
+
+namespace Nexel::Audio::DSP::Algorithm {
+
+enum class CutKind { Low, High };
+
+/// A second-order Butterworth section that cuts lows or highs.
+template <class V>
+struct BiquadFilter {
+    double b0 = 0.0, b1 = 0.0, a1 = 0.0, a2 = 0.0;
+    V x1{}, x2{}, y1{}, y2{};
+
+    void Reset() { x1 = x2 = y1 = y2 = V{}; }
+
+    /// `angle`: the cut-off in radians a sample. It ends just below half the sample rate, where the section would
+    /// become unstable.
+    void SetCut(CutKind kind, double angle);
+
+    V Process(const V& x)
+    {
+        // The newest output comes in last, because the next sample waits for it.
+        const V y = Flush(V((b0 * (x + x2) + b1 * x1 + a2 * y2) + a1 * y1));
+        x2 = x1, x1 = x;
+        y2 = y1, y1 = y;
+        return y;
+    }
+};
+
+}

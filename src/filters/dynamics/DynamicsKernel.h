@@ -1,0 +1,125 @@
+#pragma once
+
+#include "filters/dynamics/BiquadFilter.h"
+#include "filters/dynamics/CompressionCurve.h"
+#include "filters/dynamics/HalfBandOversampler.h"
+#include "filters/dynamics/ParamIndex.h"
+#include "filters/dynamics/PeakHoldFollower.h"
+#include "filters/dynamics/ShapedEnvelopeProc.h"
+
+#include <array>
+
+namespace PluginsFilters {
+
+/// One channel's samples of a block, as the host lays them out.
+template <class Sample>
+struct SChannelSamples {
+    Sample* samples = nullptr;
+    /// From one sample to the next; 0 when all are one and the same.
+    int stride = 0;
+};
+
+/// The sound of the dynamics processors: all of the chain, and nothing of the plug-in around it. Made for 1 or 2 main
+/// channels; as many more inputs may be an external side chain.
+///
+/// Call `SetSampleRate` first. Afterwards one thread at a time processes and sets values, and nothing allocates.
+/// However a sound is cut into blocks, the result is the same.
+template <int Channels>
+class TDynamicsKernel {
+public:
+    static constexpr int valueCount = paramCount<Channels>;
+    using V = Nexel::Audio::DSP::Algorithm::TLanes<Channels>;
+    using Values = std::array<double, valueCount>;
+    using Inputs = std::array<SChannelSamples<const float>, 2 * Channels>;
+    using Outputs = std::array<SChannelSamples<float>, Channels>;
+
+    /// Highest order of increments that a ramp may have: 1 for a straight line.
+    static constexpr int maxRampOrder = 2;
+
+    TDynamicsKernel();
+
+    /// `sideChannels`: 0, or as many as there are main channels. Values that were set before stay in force. Allocates.
+    void SetSampleRate(double sampleRate, int sideChannels);
+    /// All parameter values, in host order. Without a sample rate they are only kept.
+    void SetValues(const Values& values);
+
+    /// Turns parameter values into what the processing reads: of order 0 the values themselves, of a higher order what
+    /// each sample adds to the order below.
+    void MapParamValues(const Values& values, int order);
+
+    /// Processes a block. Inputs and outputs may be the same memory. With a `rampOrder` above 0, the values move along
+    /// the increments that were mapped; set the values that they lead to afterwards.
+    void Process(const Inputs& inputs, const Outputs& outputs, int frameCount, int rampOrder = 0);
+
+    /// Forgets all sound; values and what the histories have counted stay.
+    void Reset();
+    /// Samples for which there is still something to hear or to measure after the input has fallen silent.
+    int GetTailSize() const;
+
+    // What the outputs show. Levels and gains are linear.
+
+    struct SMeters {
+        Nexel::Audio::DSP::Algorithm::PeakHoldFollower<V> input, maxInput, output, maxOutput;
+    };
+    const SMeters& GetMeters() const { return m_meters; }
+    const V& GetDetectorLevels() const { return m_level; }
+    const V& GetGains() const { return m_gain; }
+    double GetMakeup() const { return m_makeup; }
+    double GetLimiterGain() const { return m_limiterGain; }
+    /// A value as the processing reads it: gains linear, percentages as fractions.
+    double GetWorkingValue(int index) const { return m_working[0][index]; }
+
+private:
+    using Envelope = Nexel::Audio::DSP::Algorithm::ShapedEnvelopeProc<V>;
+    using Follower = Nexel::Audio::DSP::Algorithm::PeakHoldFollower<V>;
+    using Filter = Nexel::Audio::DSP::Algorithm::BiquadFilter<V>;
+    /// The cut filters of one place. One that is off keeps its state.
+    struct SCuts {
+        Filter low, high;
+        bool lowOn = false, highOn = false;
+
+        void Process(V* samples, int count);
+        void Reset() { low.Reset(), high.Reset(); }
+    };
+
+    /// Frames that pass one stage of the chain after the other.
+    static constexpr int chunkSize = 64;
+
+    void UpdateCoefficients();
+    void ApplyRampStep(int order);
+    void UpdateCuts(SCuts& cuts, double low, double high, double factor);
+    void ResetLimiter();
+
+    void RunChunk(const Inputs& inputs, const Outputs& outputs, int first, int count);
+    void Compress(V* samples, const V* side, V* reductions, int count);
+    V Link(const V& levels) const;
+    void Limit(V* samples, int count);
+
+    double m_sampleRate = 0.0;
+    int m_sideChannels = 0;
+    int m_stageCount = 0;
+    double m_samplesPerMs = 0.0;
+
+    Values m_values{};
+    bool m_hasValues = false;
+    std::array<Values, 1 + maxRampOrder> m_working{};
+
+    bool m_external = false, m_listen = false, m_autoGain = false, m_limiterOn = false;
+    bool m_midSide = false;
+    int m_link = 0;
+    double m_makeup = 1.0;
+    V m_wet{};
+
+    SCuts m_mainCuts, m_sideCuts, m_feedbackCuts;
+    Envelope m_forward, m_feedback;
+    Nexel::Audio::DSP::Algorithm::HalfBandOversampler<V> m_oversampler;
+    /// Over levels in octaves, which is what the binary logarithm gives.
+    Nexel::Audio::DSP::Functions::CCompressionCurve m_curve;
+    V m_level{}, m_gain{};
+    Follower m_limiter;
+    double m_limiterGain = 1.0;
+    SMeters m_meters;
+    bool m_processed = false;
+};
+
+}

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "filters/dynamics/Lanes.h"
+
+namespace Nexel::Audio::DSP::Algorithm {
+
+/// Follows the peaks of a signal: rises at once, waits, then falls back towards it.
+template <class V>
+struct PeakHoldFollower {
+    /// The part of the distance to the input that is left after one sample while falling.
+    double release = 0.0;
+    /// Samples to wait before falling.
+    double hold = 0.0;
+
+    V value{};
+    V held{};
+
+    void Reset() { value = held = V{}; }
+
+    /// `level`: the magnitude of the sample.
+    void Process(const V& level)
+    {
+        const auto rising = level > value;
+        const auto waiting = held < hold;
+        const V falling = level + (value - level) * release;
+        value = Flush(V(rising ? level : waiting ? value : falling));
+        held = rising ? V{} : waiting ? V(held + 1.0) : held;
+    }
+
+    /// The same for a follower that never waits.
+    void ProcessWithoutHold(const V& level) { value = Flush(Max(level, V(level + (value - level) * release))); }
+};
+
+}
