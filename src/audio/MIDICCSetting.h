@@ -3,6 +3,7 @@
 #include "audio/IMIDICCSetting.h"
 #include "core/EventProvider.h"
 #include "core/ISerializable.h"
+#include "math/ResponseCurves.h"
 
 #include <atomic>
 
@@ -46,9 +47,11 @@ public:
     bool DeSerialize(Serialization::IReadDataStream& stream) override;
 
 private:
+    struct SValues;
+
     template <class T> void SetField(std::atomic<T>& field, T value);
-    void CopyValues(const IMIDICCSetting& source);
-    bool HasSameValues(const IMIDICCSetting& other) const;
+    static SValues GetValues(const IMIDICCSetting& setting);
+    void SetValues(const SValues& values);
 
     std::atomic<int> m_channel{0};
     std::atomic<int> m_number{0};
@@ -57,7 +60,7 @@ private:
     std::atomic<bool> m_automationDefault;
     std::atomic<double> m_min{0.0};
     std::atomic<double> m_max{0.0};
-    std::atomic<int> m_curve{6};
+    std::atomic<int> m_curve{Math::kLinearCurve};
     std::atomic<int> m_type{CCType};
     mutable System::CMTEventProvider m_changeEvent;
 };
