@@ -111,7 +111,7 @@ enum ERTASSelector : int32_t {
 
     kRTASGetRegisteredChunk,    ///< [SRTASChunkInfo]
     kRTASGetChunkSize,          ///< [SRTASChunkAccess]
-    kRTASGetChunk,              ///< [SRTASChunkAccess]
+    kRTASGetChunk,              ///< [SRTASChunkAccess] only after its size was asked for, into a buffer of that size
     kRTASSetChunk,              ///< [SRTASChunkAccess]
     kRTASCompareChunk,          ///< [SRTASChunkAccess]
     kRTASGetChangeCount,        ///< [int32_t] grows whenever the plug-in's state changed

@@ -1,0 +1,43 @@
+# Plug-in bundles: NAME.dpm/Contents/MacOS/NAME is the module, Contents/Resources/NAME data holds its files.
+
+# nexel_bundle(name LAYER folder SOURCES files [DATA folders] [OUTPUT folder])
+# The module is linked from a layer, everything below it, and the sources that are the plug-in's own: they define
+# Nexel::Audio::Plugin::CreateRTASProcessGroup. The contents of the data folders are laid over each other, in their order.
+function(nexel_bundle name)
+  cmake_parse_arguments(BUNDLE "" "LAYER;OUTPUT" "SOURCES;DATA" ${ARGN})
+  if(NOT BUNDLE_OUTPUT)
+    set(BUNDLE_OUTPUT ${CMAKE_BINARY_DIR}/bundles)
+  endif()
+  set(contents ${BUNDLE_OUTPUT}/${name}.dpm/Contents)
+  nexel_target_name(${BUNDLE_LAYER} layer)
+
+  add_library(${name} MODULE ${BUNDLE_SOURCES} ${CMAKE_SOURCE_DIR}/platform/rtas/entry/EntryPoints.cpp)
+  nexel_link(${name} ${layer})
+  set_target_properties(${name} PROPERTIES
+    PREFIX "" SUFFIX "" OUTPUT_NAME ${name} LIBRARY_OUTPUT_DIRECTORY ${contents}/MacOS
+    LINK_DEPENDS ${CMAKE_SOURCE_DIR}/cmake/bundle.exports)
+  # The list hides the standard library's templates too, which are visible whatever the compiler is told.
+  target_link_options(${name} PRIVATE -Wl,--version-script=${CMAKE_SOURCE_DIR}/cmake/bundle.exports -Wl,-z,defs)
+
+  if(BUNDLE_DATA)
+    set(data "${contents}/Resources/${name} data")
+    set(stamp ${CMAKE_BINARY_DIR}/CMakeFiles/${name}-data.stamp)
+    set(files "")
+    foreach(folder ${BUNDLE_DATA})
+      file(GLOB_RECURSE found CONFIGURE_DEPENDS ${folder}/*)
+      list(APPEND files ${found})
+    endforeach()
+    add_custom_command(OUTPUT ${stamp}
+      COMMAND ${CMAKE_COMMAND} -E rm -rf ${data}
+      COMMAND ${CMAKE_COMMAND} -E copy_directory ${BUNDLE_DATA} ${data}
+      COMMAND ${CMAKE_COMMAND} -E touch ${stamp}
+      DEPENDS ${files} VERBATIM)
+    add_custom_target(${name}-data DEPENDS ${stamp})
+    add_dependencies(${name} ${name}-data)
+  endif()
+endfunction()
+
+# A small plug-in for the tests of the host and of the library.
+if(EXISTS ${CMAKE_SOURCE_DIR}/tests/host/plugin)
+  nexel_bundle(TestGain LAYER platform/rtas SOURCES tests/host/plugin/TestGain.cpp OUTPUT ${CMAKE_BINARY_DIR}/tests)
+endif()

@@ -1,0 +1,119 @@
+#include "host/SoundFile.h"
+
+#include <algorithm>
+#include <sndfile.h>
+#include <string_view>
+#include <unistd.h>
+
+#include "host/Error.h"
+
+namespace Host {
+
+namespace {
+
+/// The sound library's words for what went wrong, as the end of a sentence.
+std::string GetReason(SNDFILE* file)
+{
+    std::string reason = sf_strerror(file);
+    if (constexpr std::string_view prefix = "System error : "; reason.starts_with(prefix))
+        reason.erase(0, prefix.size());
+    while (reason.ends_with('.'))
+        reason.pop_back();
+    return reason;
+}
+
+}
+
+void CloseSoundFile::operator()(sf_private_tag* file) const
+{
+    sf_close(file);
+}
+
+SoundReader::SoundReader(const std::filesystem::path& path)
+    : m_name(path.string())
+{
+    std::error_code ignored;
+    if (!std::filesystem::exists(path, ignored))
+        throw Error("there is no file " + m_name);
+    if (std::filesystem::is_directory(path, ignored))
+        throw Error(m_name + " is a folder, not a sound file");
+    SF_INFO info {};
+    m_file.reset(sf_open(path.c_str(), SFM_READ, &info));
+    if (!m_file)
+        throw Error(m_name + " can't be read as a sound file: " + GetReason(nullptr));
+    m_channels = info.channels;
+    m_sampleRate = info.samplerate;
+    m_frames = info.frames;
+}
+
+int32_t SoundReader::Read(float* const* channels, int32_t frames)
+{
+    const auto wanted = static_cast<int32_t>(std::clamp<int64_t>(m_frames - m_position, 0, frames));
+    m_interleaved.resize(static_cast<size_t>(frames) * m_channels);
+    const sf_count_t read = wanted > 0 ? sf_readf_float(m_file.get(), m_interleaved.data(), wanted) : 0;
+    if (read != wanted)
+        throw Error(m_name + " is damaged: it ends before its length");
+    std::fill(m_interleaved.begin() + static_cast<ptrdiff_t>(wanted) * m_channels, m_interleaved.end(), 0.0f);
+    m_position += wanted;
+
+    for (int32_t channel = 0; channel < m_channels; ++channel)
+        for (int32_t i = 0; i < frames; ++i)
+            channels[channel][i] = m_interleaved[static_cast<size_t>(i) * m_channels + channel];
+    return wanted;
+}
+
+SoundWriter::SoundWriter(const std::filesystem::path& path, int32_t channels, int32_t sampleRate, int64_t frames)
+    : m_path(path)
+    , m_channels(channels)
+{
+    std::error_code ignored;
+    const std::filesystem::file_status status = std::filesystem::status(path, ignored);
+    if (std::filesystem::is_directory(status))
+        throw Error(path.string() + " is a folder, not a file to write");
+    if (!std::filesystem::exists(status) || std::filesystem::is_regular_file(status))
+        m_unfinished = path.string() + ".part" + std::to_string(getpid());
+
+    SF_INFO info {};
+    info.channels = channels;
+    info.samplerate = sampleRate;
+    // Plain WAV counts its bytes in 32 bits.
+    const bool isLong = frames >= (INT64_C(0xffffffff) - 1024) / static_cast<int64_t>(channels * sizeof(float));
+    info.format = (isLong ? SF_FORMAT_RF64 : SF_FORMAT_WAV) | SF_FORMAT_FLOAT;
+    m_file.reset(sf_open((m_unfinished.empty() ? m_path : m_unfinished).c_str(), SFM_WRITE, &info));
+    if (!m_file)
+        throw Error(path.string() + " can't be written: " + GetReason(nullptr));
+    // The peak chunk holds the time of day: the same sound would give another file each time.
+    sf_command(m_file.get(), SFC_SET_ADD_PEAK_CHUNK, nullptr, SF_FALSE);
+}
+
+SoundWriter::~SoundWriter()
+{
+    m_file.reset();
+    if (!m_unfinished.empty())
+        unlink(m_unfinished.c_str());
+}
+
+void SoundWriter::Write(const float* const* channels, int32_t frames)
+{
+    m_interleaved.resize(static_cast<size_t>(frames) * m_channels);
+    for (int32_t channel = 0; channel < m_channels; ++channel)
+        for (int32_t i = 0; i < frames; ++i)
+            m_interleaved[static_cast<size_t>(i) * m_channels + channel] = channels[channel][i];
+    if (sf_writef_float(m_file.get(), m_interleaved.data(), frames) != frames)
+        throw Error(m_path.string() + " can't be written: " + GetReason(m_file.get()));
+}
+
+void SoundWriter::Finish()
+{
+    if (sf_close(m_file.release()) != 0)
+        throw Error(m_path.string() + " can't be written to its end");
+    if (m_unfinished.empty())
+        return;
+    std::error_code failure;
+    std::filesystem::rename(m_unfinished, m_path, failure);
+    if (failure)
+        throw Error(m_path.string() + " can't be written: " + failure.message());
+    m_unfinished.clear();
+}
+
+}

@@ -1,0 +1,64 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <memory>
+#include <string>
+#include <vector>
+
+struct sf_private_tag;
+
+namespace Host {
+
+struct CloseSoundFile {
+    void operator()(sf_private_tag* file) const;
+};
+using SoundFileHandle = std::unique_ptr<sf_private_tag, CloseSoundFile>;
+
+/// Reads a sound file of any kind that people have, from its start to its end.
+class SoundReader {
+public:
+    /// Throws Error.
+    explicit SoundReader(const std::filesystem::path& path);
+
+    int32_t GetChannelCount() const { return m_channels; }
+    int32_t GetSampleRate() const { return m_sampleRate; }
+    int64_t GetFrameCount() const { return m_frames; }
+
+    /// One buffer a channel, full scale at 1; beyond the end of the file it reads silence. Answers how many frames were there.
+    /// Throws Error when the file breaks off before the length that it tells.
+    int32_t Read(float* const* channels, int32_t frames);
+
+private:
+    std::string m_name;
+    SoundFileHandle m_file;
+    int32_t m_channels = 0;
+    int32_t m_sampleRate = 0;
+    int64_t m_frames = 0;
+    int64_t m_position = 0;
+    std::vector<float> m_interleaved;
+};
+
+/// Writes a 32-bit float WAV file, or RF64 from 4 GB on. It stands beside the old file of that name until `Finish`, and goes away
+/// when that never comes.
+class SoundWriter {
+public:
+    /// `frames` is how long it will become. Throws Error, as the other operations do.
+    SoundWriter(const std::filesystem::path& path, int32_t channels, int32_t sampleRate, int64_t frames);
+    ~SoundWriter();
+
+    SoundWriter(const SoundWriter&) = delete;
+    SoundWriter& operator=(const SoundWriter&) = delete;
+
+    void Write(const float* const* channels, int32_t frames);
+    void Finish();
+
+private:
+    std::filesystem::path m_path;
+    std::filesystem::path m_unfinished; ///< empty when the path is no ordinary file, as /dev/null
+    SoundFileHandle m_file;
+    int32_t m_channels;
+    std::vector<float> m_interleaved;
+};
+
+}

@@ -1,0 +1,33 @@
+#include <atomic>
+#include <csignal>
+#include <iostream>
+#include <unistd.h>
+
+#include "host/Error.h"
+#include "host/Options.h"
+#include "host/Player.h"
+
+namespace {
+
+std::atomic<bool> g_stop { false };
+
+}
+
+int main(int argc, char** argv)
+{
+    std::signal(SIGINT, [](int) { g_stop = true; });
+    std::signal(SIGTERM, [](int) { g_stop = true; });
+    try {
+        const Host::Options options = Host::ParseOptions({ argv + 1, argv + argc });
+        if (options.showHelp)
+            std::cout << Host::kUsage;
+        else if (options.listControls)
+            Host::List(options, std::cout);
+        else
+            Host::Play(options, std::cout, isatty(STDERR_FILENO) ? &std::cerr : nullptr, g_stop);
+        return 0;
+    } catch (const std::exception& error) {
+        std::cerr << "pluginhost: " << error.what() << "\n";
+        return 1;
+    }
+}

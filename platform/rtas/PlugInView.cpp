@@ -1,0 +1,5 @@
+#include "platform/rtas/PlugInView.h"
+
+void CCustomView::DrawContents(const SRTASRect&)
+{
+}
