@@ -14,6 +14,9 @@ public:
 /// for the object that hands the event out, so getters of events are const and return a modifiable reference.
 class IEventProvider : public virtual INotify {
 public:
+    static constexpr const char* kTypeName = "IEventProvider";
+    static constexpr const char* kTypeId = "{BC06277B-720E-490E-A863-C52138618F0B}";
+
     /// A command may be added more than once and then runs as often.
     virtual void AddListener(ICommand* command) = 0;
     void AddListener(ICommand& command) { AddListener(&command); }
@@ -49,6 +52,9 @@ public:
 
 class IValueChangedEventProvider {
 public:
+    static constexpr const char* kTypeName = "IValueChangedEventProvider";
+    static constexpr const char* kTypeId = "{DC3A7CEB-F679-4717-9E05-43AA308C0208}";
+
     virtual ~IValueChangedEventProvider() = default;
 
     /// The same event for the object's whole life.
