@@ -10,7 +10,6 @@ namespace PluginsFilters {
 
 using namespace Nexel::Audio::DSP::Algorithm;
 using Nexel::Audio::DSP::Functions::CCompressionCurve;
-using Nexel::Audio::DSP::Functions::SCompressionStage;
 
 namespace {
 
@@ -85,6 +84,8 @@ template <int Channels>
 TDynamicsKernel<Channels>::TDynamicsKernel()
 {
     m_gain += 1.0;
+    // Four bins for each dB.
+    m_histories.fill(History(481, -60, 60));
 }
 
 template <int Channels>
@@ -131,6 +132,16 @@ void TDynamicsKernel<Channels>::SetValues(const Values& values)
     if (m_limiterOn && !limiterOn)
         ResetLimiter();
     m_limiterOn = limiterOn;
+
+    const bool historyOn = values[EnableHistory] > 0.5, historyReset = values[HistoryReset] > 0.5;
+    const bool clearHistories = (m_historyOn && !historyOn) || historyReset != m_lastHistoryReset;
+    m_historyOn = historyOn;
+    m_lastHistoryReset = historyReset;
+    for (History& history : m_histories) {
+        if (clearHistories)
+            history.Clear();
+        history.SetLength(std::floor(values[HistoryLength] * m_sampleRate));
+    }
 
     UpdateCoefficients();
 }
@@ -212,19 +223,20 @@ void TDynamicsKernel<Channels>::UpdateCoefficients()
     UpdateCuts(m_sideCuts, v[SideChainLowCut], v[SideChainHighCut], 1);
     UpdateCuts(m_feedbackCuts, v[SideChainLowCut], v[SideChainHighCut], 1 << m_stageCount);
 
-    const SCompressionStage lower{v[DownRatio], v[DownThreshold], v[DownKnee], RangeFromDepth(v[DownDepth])};
-    const SCompressionStage upper{v[UpRatio], v[UpThreshold], v[UpKnee], RangeFromDepth(v[UpDepth])};
-    m_curve = CCompressionCurve(lower, upper, decibelsPerOctave);
+    m_stages.lower = {v[DownRatio], v[DownThreshold], v[DownKnee], RangeFromDepth(v[DownDepth])};
+    m_stages.upper = {v[UpRatio], v[UpThreshold], v[UpKnee], RangeFromDepth(v[UpDepth])};
+    m_curve = CCompressionCurve(m_stages.lower, m_stages.upper, decibelsPerOctave);
 
     m_makeup = v[MakeupGain];
     if (m_autoGain)
-        m_makeup *= GainFromDecibels(-CCompressionCurve(lower, upper).GetGain(0.0));
+        m_makeup *= GainFromDecibels(-CCompressionCurve(m_stages.lower, m_stages.upper).GetGain(0.0));
 
     m_wet = Broadcast<V>(v[DryWet]);
     if constexpr (Channels == 2)
         m_wet *= V{v[EnableChannel1], v[EnableChannel2]};
 
     m_limiter.release = ShareLeft(v[LimiterRelease]);
+    m_coefficientsChanged = true;
 }
 
 template <int Channels>
@@ -401,6 +413,8 @@ void TDynamicsKernel<Channels>::RunChunk(const Inputs& inputs, const Outputs& ou
         m_meters.output.ProcessWithoutHold(Abs(main[i]));
         m_meters.maxOutput.Process(m_meters.output.value);
     }
+    if (m_historyOn)
+        AddToHistories(reductions, count);
     Write(main, outputs, first, count);
 }
 
@@ -471,6 +485,16 @@ void TDynamicsKernel<Channels>::Limit(V* samples, int count)
         else if (peak > knee)
             m_limiterGain = (peak + (peak - knee) * (peak - knee) / (4 * (knee - 1))) / peak;
         samples[i] *= m_limiterGain;
+    }
+}
+
+template <int Channels>
+void TDynamicsKernel<Channels>::AddToHistories(const V* reductions, int count)
+{
+    for (int c = 0; c < Channels; ++c) {
+        const double weight = Channels == 2 ? m_working[0][EnableChannel1 + c] : 1.0;
+        for (int i = 0; i < count; ++i)
+            m_histories[c].Add(float(GetLane(reductions[i], c) * weight));
     }
 }
 

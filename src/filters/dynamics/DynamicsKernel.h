@@ -1,13 +1,16 @@
 #pragma once
 
+#include "filters/dynamics/AveragedHistogram.h"
 #include "filters/dynamics/BiquadFilter.h"
 #include "filters/dynamics/CompressionCurve.h"
 #include "filters/dynamics/HalfBandOversampler.h"
 #include "filters/dynamics/ParamIndex.h"
 #include "filters/dynamics/PeakHoldFollower.h"
 #include "filters/dynamics/ShapedEnvelopeProc.h"
+#include "math/LUTFunction.h"
 
 #include <array>
+#include <utility>
 
 namespace PluginsFilters {
 
@@ -66,6 +69,16 @@ public:
     const V& GetGains() const { return m_gain; }
     double GetMakeup() const { return m_makeup; }
     double GetLimiterGain() const { return m_limiterGain; }
+    using History = Nexel::Audio::DSP::Algorithm::TAveragedHistogram<Nexel::Math::CFloatSplineTable>;
+    /// How often each gain reduction occurred, in dB. Brought up to date by its reader.
+    History& GetHistory(int channel) { return m_histories[channel]; }
+    struct SCurveStages {
+        Nexel::Audio::DSP::Functions::SCompressionStage lower{1.0, -60.0}, upper;
+    };
+    const SCurveStages& GetCurveStages() const { return m_stages; }
+    bool HasAutoGain() const { return m_autoGain; }
+    /// True when coefficients have changed since the last call.
+    bool TakeCoefficientsChange() { return std::exchange(m_coefficientsChanged, false); }
     /// A value as the processing reads it: gains linear, percentages as fractions.
     double GetWorkingValue(int index) const { return m_working[0][index]; }
 
@@ -94,6 +107,7 @@ private:
     void Compress(V* samples, const V* side, V* reductions, int count);
     V Link(const V& levels) const;
     void Limit(V* samples, int count);
+    void AddToHistories(const V* reductions, int count);
 
     double m_sampleRate = 0.0;
     int m_sideChannels = 0;
@@ -105,6 +119,7 @@ private:
     std::array<Values, 1 + maxRampOrder> m_working{};
 
     bool m_external = false, m_listen = false, m_autoGain = false, m_limiterOn = false;
+    bool m_historyOn = true, m_lastHistoryReset = false;
     bool m_midSide = false;
     int m_link = 0;
     double m_makeup = 1.0;
@@ -113,13 +128,15 @@ private:
     SCuts m_mainCuts, m_sideCuts, m_feedbackCuts;
     Envelope m_forward, m_feedback;
     Nexel::Audio::DSP::Algorithm::HalfBandOversampler<V> m_oversampler;
+    SCurveStages m_stages;
     /// Over levels in octaves, which is what the binary logarithm gives.
     Nexel::Audio::DSP::Functions::CCompressionCurve m_curve;
     V m_level{}, m_gain{};
     Follower m_limiter;
     double m_limiterGain = 1.0;
     SMeters m_meters;
-    bool m_processed = false;
+    std::array<History, Channels> m_histories;
+    bool m_processed = false, m_coefficientsChanged = false;
 };
 
 }
