@@ -198,6 +198,9 @@ TEST_F(CCaptureParamTimerProxyTest, PausesAndCatchesUp) {
 
     m_proxy->SetRefreshTime(20);
     EXPECT_EQ(m_timer.m_period, 20);
+    m_value.reset();
+    m_begin.reset();
+    m_end.reset();
     m_proxy.reset();
     EXPECT_EQ(m_timer.m_command, nullptr);
     m_source.SetValue(5.0);
