@@ -1,10 +1,10 @@
 #include <climits>
-#include <clocale>
 
 #include <gtest/gtest.h>
 
 #include "core/CharString.h"
 #include "core/StringFunctions.h"
+#include "tests/core/CommaLocale.h"
 
 using namespace Nexel::Core;
 
@@ -58,22 +58,16 @@ TEST(StringFunctions, DocumentsHaveAPointInEveryLocale) {
     EXPECT_EQ(StrToDoubleClassic("-0.5dB", &value), 4);
     EXPECT_EQ(value, -0.5);
 
-    const char* commaLocale = nullptr;
-    for (const char* name : {"de_DE.UTF-8", "fr_FR.UTF-8", "de_DE.utf8"})
-        if (!commaLocale)
-            commaLocale = std::setlocale(LC_ALL, name);
-    if (!commaLocale)
-        GTEST_SKIP() << "no locale with a decimal comma is installed";
+    const CCommaLocale locale;
+    if (!locale.IsSet())
+        GTEST_SKIP() << "no locale with a decimal comma can be had";
+    EXPECT_EQ(StrToDoubleClassic("0.25", &value), 4);
+    EXPECT_EQ(value, 0.25);
+    EXPECT_EQ(StrToDouble("0,75", &value), 4);
+    EXPECT_EQ(value, 0.75);
     CCharString text;
     IntToString(-1234567, text);
-    const int documentLength = StrToDoubleClassic("0.25", &value);
-    double userValue = 0.0;
-    StrToDouble("0,25", &userValue);
-    std::setlocale(LC_ALL, "C");
     EXPECT_EQ(text, "-1234567");
-    EXPECT_EQ(documentLength, 4);
-    EXPECT_EQ(value, 0.25);
-    EXPECT_EQ(userValue, 0.25);
 }
 
 TEST(StringFunctions, WriteIntegers) {
