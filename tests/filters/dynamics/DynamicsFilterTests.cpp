@@ -15,6 +15,8 @@
 
 #include <memory>
 #include <string>
+#include <utility>
+#include <vector>
 
 using namespace PluginsFilters;
 using namespace Nexel::Audio::DSP;

@@ -5,7 +5,8 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <vector>
+#include <cstddef>
+#include <deque>
 
 /// The processors' chain once more, written for the eye: formula after formula, frame by frame, with nothing
 /// prepared, shared or skipped. The processors have to sound like this.
@@ -31,6 +32,7 @@ public:
     {
         m_now = m_used = values;
         m_ramp = false;
+        Prepare();
     }
 
     /// The next `frames` frames lead from the present values to `values`; then call `Set` with them.
@@ -51,7 +53,6 @@ public:
         if (m_ramp)
             MoveAlongRamp();
         const Values& v = m_now;
-        const int factor = 1 << int(v[Oversample]);
         const bool midSide = m_channels == 2 && v[StereoMode] > 0.5;
         const bool external = v[SideChainInput] > 0.5 && m_side > 0;
         const bool listen = v[SideChainListen] > 0.5;
@@ -64,14 +65,13 @@ public:
         double side[2] = {0, 0};
         for (int c = 0; c < m_channels; ++c) {
             x[c] *= Gain(v[PreGain]);
-            x[c] = Cuts(m_mainCuts[c], x[c], m_used[LowCut], m_used[HighCut], 1);
-            side[c] = Cuts(m_sideCuts[c], external ? x[c + m_channels] : x[c], m_used[SideChainLowCut],
-                           m_used[SideChainHighCut], 1);
-            inputMeter[c].Follow(listen ? side[c] : x[c], 0.2 * m_rate, 0);
-            maxInputMeter[c].Follow(inputMeter[c].value, 0.8 * m_rate, int(1.5 * m_rate + 0.5));
+            x[c] = m_mainCuts[c].Run(x[c], m_coefficients.main);
+            side[c] = m_sideCuts[c].Run(external ? x[c + m_channels] : x[c], m_coefficients.side);
+            inputMeter[c].Follow(listen ? side[c] : x[c], m_meterLeft, 0);
+            maxInputMeter[c].Follow(inputMeter[c].value, m_maxMeterLeft, m_maxMeterHold);
         }
 
-        Oversampled(x, side, int(v[Oversample]), factor);
+        Oversampled(x, side, int(v[Oversample]));
 
         if (midSide)
             Decode(x);
@@ -81,8 +81,8 @@ public:
             Decode(side);
         for (int c = 0; c < m_channels; ++c) {
             x[c] = listen ? side[c] : x[c] * Gain(v[PostGain]);
-            outputMeter[c].Follow(x[c], 0.2 * m_rate, 0);
-            maxOutputMeter[c].Follow(outputMeter[c].value, 0.8 * m_rate, int(1.5 * m_rate + 0.5));
+            outputMeter[c].Follow(x[c], m_meterLeft, 0);
+            maxOutputMeter[c].Follow(outputMeter[c].value, m_maxMeterLeft, m_maxMeterHold);
         }
     }
 
@@ -90,7 +90,7 @@ public:
         double value = 0;
         int held = 0;
 
-        void Follow(double x, double release, int hold)
+        void Follow(double x, double left, int hold)
         {
             const double v = std::fabs(x);
             if (v > value) {
@@ -99,7 +99,7 @@ public:
             } else if (held < hold)
                 ++held;
             else
-                value = v + (value - v) * (release > 0 ? std::pow(10, -1 / release) : 0);
+                value = v + (value - v) * left;
         }
     };
     Follower inputMeter[2], maxInputMeter[2], outputMeter[2], maxOutputMeter[2];
@@ -126,6 +126,7 @@ private:
                 m_used[i] = m_from[i] + m_increment[i] * coefficientFrame;
             }
         ++m_rampFrame;
+        Prepare();
     }
 
     static void Encode(double* x)
@@ -142,69 +143,110 @@ private:
         x[1] = mid + side;
     }
 
+    struct SectionCoefficients {
+        double b0 = 0, b1 = 0, b2 = 0, a1 = 0, a2 = 0;
+    };
+    struct CutCoefficients {
+        bool lowOn, highOn;
+        SectionCoefficients low, high;
+    };
     struct Section {
         double x1 = 0, x2 = 0, y1 = 0, y2 = 0;
 
-        double Run(double x, double angle, bool highPass)
+        double Run(double x, const SectionCoefficients& k)
         {
-            const double w = std::min(angle, 0.999 * pi);
-            const double alpha = std::sin(w) * std::sqrt(0.5), c = std::cos(w), a0 = 1 + alpha;
-            const double b1 = highPass ? -(1 + c) : 1 - c, b0 = std::fabs(b1) / 2;
-            const double y = (b0 * x + b1 * x1 + b0 * x2 + 2 * c * y1 - (1 - alpha) * y2) / a0;
+            const double y = k.b0 * x + k.b1 * x1 + k.b2 * x2 - k.a1 * y1 - k.a2 * y2;
             x2 = x1, x1 = x, y2 = y1, y1 = y;
             return y;
         }
     };
     struct CutPair {
         Section low, high;
+
+        double Run(double x, const CutCoefficients& k)
+        {
+            if (k.lowOn)
+                x = low.Run(x, k.low);
+            return k.highOn ? high.Run(x, k.high) : x;
+        }
     };
 
-    double Cuts(CutPair& cuts, double x, double low, double high, int factor) const
+    SectionCoefficients MakeSection(double frequency, int factor, bool highPass) const
     {
-        if (low > 5.01)
-            x = cuts.low.Run(x, 2 * pi * low / m_rate / factor, true);
-        if (high < 21999.99)
-            x = cuts.high.Run(x, 2 * pi * high / m_rate / factor, false);
-        return x;
+        const double w = std::min(2 * pi * frequency / m_rate / factor, 0.999 * pi);
+        const double alpha = std::sin(w) * std::sqrt(0.5), c = std::cos(w), a0 = 1 + alpha;
+        const double b1 = highPass ? -(1 + c) : 1 - c, b0 = std::fabs(b1) / 2;
+        return {b0 / a0, b1 / a0, b0 / a0, -2 * c / a0, (1 - alpha) / a0};
+    }
+
+    CutCoefficients MakeCuts(double low, double high, int factor) const
+    {
+        return {low > 5.01, high < 21999.99, MakeSection(low, factor, true), MakeSection(high, factor, false)};
+    }
+
+    /// What the values mean for the frames that follow. `left` is the part of a distance that one sample leaves of it.
+    struct Coefficients {
+        double samplesPerMs, attackLeft, releaseLeft, window, limiterLeft, makeup;
+        int hold;
+        CutCoefficients main, side, back;
+    };
+
+    static double Left(double samples) { return samples > 0 ? std::pow(10, -1 / samples) : 0; }
+
+    void Prepare()
+    {
+        using namespace PluginsFilters;
+        const Values& v = m_used;
+        const int factor = 1 << int(m_now[Oversample]);
+        Coefficients& k = m_coefficients;
+        k.samplesPerMs = factor * milli * m_rate;
+        k.attackLeft = Left(v[Attack] * k.samplesPerMs);
+        k.releaseLeft = Left(v[Release] * k.samplesPerMs);
+        k.hold = int(v[Hold] * k.samplesPerMs + 0.5);
+        k.window = v[RmsAverage] * k.samplesPerMs;
+        k.limiterLeft = Left(v[LimiterRelease] * milli * m_rate);
+        k.makeup = Gain(v[MakeupGain] - (m_now[AutoGain] > 0.5 ? Curve(0, v) : 0));
+        k.main = MakeCuts(v[LowCut], v[HighCut], 1);
+        k.side = MakeCuts(v[SideChainLowCut], v[SideChainHighCut], 1);
+        k.back = MakeCuts(v[SideChainLowCut], v[SideChainHighCut], factor);
     }
 
     struct Envelope {
         double value = 0;
         int held = 0;
-        std::vector<double> squares;
+        std::deque<double> squares;
+        double sum = 0, nextSum = 0;
+        int nextCount = 0;
 
-        void Follow(double x, const Values& v, double samplesPerMs)
+        void Follow(double x, const Values& v, const Coefficients& k)
         {
             using namespace PluginsFilters;
-            const double level = std::fabs(x), attack = v[Attack] * samplesPerMs, release = v[Release] * samplesPerMs;
-            const double shape = 0.004;
+            const double level = std::fabs(x), shape = 0.004;
             if (level > value) {
                 held = 0;
-                const double share = attack > 0 ? 1 - std::pow(10, -1 / attack) : 1;
-                value = std::min(level, value + share * std::pow(level - value, 1 + shape * v[AttackShape]));
-            } else if (held < int(v[Hold] * samplesPerMs + 0.5))
+                value += (1 - k.attackLeft) * std::pow(level - value, 1 + shape * v[AttackShape]);
+                value = std::min(level, value);
+            } else if (held < k.hold)
                 ++held;
             else {
-                const double share = release > 0 ? 1 - std::pow(10, -1 / release) : 1;
                 // Above 20 dB over full scale the way back is not slowed any more.
                 const double way = value - level, exponent = 1 + shape * v[ReleaseShape];
                 const double step = way > 10 && exponent < 1 ? way * std::pow(10, exponent - 1) : std::pow(way, exponent);
-                value = std::max(0.0, value - share * step);
+                value = std::max(0.0, value - (1 - k.releaseLeft) * step);
             }
+            // A second sum, which is only added to, takes the place of the first as soon as it holds the window.
             squares.push_back(x * x);
+            sum += x * x;
+            nextSum += x * x;
+            for (; squares.size() > std::size_t(k.window); squares.pop_front())
+                sum = std::max(0.0, sum - squares.front());
+            if (++nextCount >= int(k.window))
+                sum = nextSum, nextSum = 0, nextCount = 0;
         }
 
-        double Read(const Values& v, double samplesPerMs) const
+        double Read(const Values& v, const Coefficients& k) const
         {
-            using namespace PluginsFilters;
-            if (v[PeakRms] == 0)
-                return value;
-            const double length = v[RmsAverage] * samplesPerMs;
-            const std::size_t window = std::min(squares.size(), std::size_t(length));
-            double sum = 0;
-            for (std::size_t i = squares.size() - window; i < squares.size(); ++i)
-                sum += squares[i];
-            return value + percent * v[PeakRms] * (std::sqrt(sum / length) - value);
+            return value + percent * v[PluginsFilters::PeakRms] * (std::sqrt(sum / k.window) - value);
         }
     };
 
@@ -241,10 +283,10 @@ private:
         HalfBand up[2], down[2];
     };
 
-    void Oversampled(double* x, const double* side, int stages, int factor)
+    void Oversampled(double* x, const double* side, int stages)
     {
         if (stages == 0) {
-            Compress(x, side, factor);
+            Compress(x, side);
             return;
         }
         Stage& stage = m_stages[stages - 1];
@@ -253,8 +295,8 @@ private:
             x[c] = stage.up[c].Run(x[c], 1);
             next[c] = stage.up[c].Run(0, 1);
         }
-        Oversampled(x, side, stages - 1, factor);
-        Oversampled(next, side, stages - 1, factor);
+        Oversampled(x, side, stages - 1);
+        Oversampled(next, side, stages - 1);
         for (int c = 0; c < m_channels; ++c) {
             x[c] = stage.down[c].Run(x[c], 0.5);
             stage.down[c].Run(next[c], 0.5);
@@ -280,14 +322,13 @@ private:
         return z;
     }
 
-    void Compress(double* x, const double* side, int factor)
+    void Compress(double* x, const double* side)
     {
         using namespace PluginsFilters;
-        const double samplesPerMs = factor * milli * m_rate;
         for (int c = 0; c < m_channels; ++c) {
-            m_forward[c].Follow(side[c], m_used, samplesPerMs);
-            const double forward = m_forward[c].Read(m_used, samplesPerMs);
-            const double back = m_now[VcaOpto] != 0 ? m_back[c].Read(m_used, samplesPerMs) : 0;
+            m_forward[c].Follow(side[c], m_used, m_coefficients);
+            const double forward = m_forward[c].Read(m_used, m_coefficients);
+            const double back = m_back[c].Read(m_used, m_coefficients);
             level[c] = forward + percent * m_now[VcaOpto] * (back - forward);
         }
         if (m_channels == 2) {
@@ -297,16 +338,14 @@ private:
             level[0] = linked[int(m_now[StereoLink] + 0.5)][0];
             level[1] = linked[int(m_now[StereoLink] + 0.5)][1];
         }
-        const double makeup = Gain(m_used[MakeupGain] - (m_now[AutoGain] > 0.5 ? Curve(0, m_used) : 0));
         for (int c = 0; c < m_channels; ++c) {
             const double dB = level[c] > 0 ? std::clamp(20 * std::log10(level[c]), -200.0, 200.0) : -200;
             reduction[c] = Curve(dB, m_used) - dB;
             gain[c] = Gain(reduction[c]);
             const double compressed = gain[c] * x[c];
-            m_back[c].Follow(Cuts(m_backCuts[c], compressed, m_used[SideChainLowCut], m_used[SideChainHighCut], factor),
-                             m_used, samplesPerMs);
+            m_back[c].Follow(m_backCuts[c].Run(compressed, m_coefficients.back), m_used, m_coefficients);
             const double wet = percent * m_used[DryWet] * (m_channels == 2 ? m_used[EnableChannel1 + c] : 1);
-            x[c] += wet * (makeup * compressed - x[c]);
+            x[c] += wet * (m_coefficients.makeup * compressed - x[c]);
         }
     }
 
@@ -315,7 +354,7 @@ private:
         using namespace PluginsFilters;
         double peak = 0;
         for (int c = 0; c < m_channels; ++c) {
-            m_limiter[c].Follow(x[c], m_used[LimiterRelease] * milli * m_rate, 0);
+            m_limiter[c].Follow(x[c], m_coefficients.limiterLeft, 0);
             peak = std::max(peak, m_limiter[c].value);
         }
         const double h = std::pow(10, double(-0.0165f) * m_now[HardSoft]);
@@ -329,8 +368,11 @@ private:
 
     double m_rate;
     int m_channels, m_side;
+    double m_meterLeft = Left(0.2 * m_rate), m_maxMeterLeft = Left(0.8 * m_rate);
+    int m_maxMeterHold = int(1.5 * m_rate + 0.5);
     /// Values at this frame, and those that this frame's coefficients come from.
     Values m_now{}, m_used{}, m_from{}, m_increment{};
+    Coefficients m_coefficients{};
     bool m_ramp = false;
     int m_rampFrame = 0;
     CutPair m_mainCuts[2], m_sideCuts[2], m_backCuts[2];
