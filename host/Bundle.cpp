@@ -8,8 +8,7 @@
 
 namespace Host {
 
-Bundle::Bundle(const std::filesystem::path& folder)
-{
+Bundle::Bundle(const std::filesystem::path& folder) {
     // A path that ends with a slash has no file name of its own.
     const std::filesystem::path bundle = folder.has_filename() ? folder : folder.parent_path();
     m_name = bundle.stem().string();
@@ -53,19 +52,16 @@ Bundle::Bundle(const std::filesystem::path& folder)
     }
 }
 
-Bundle::~Bundle()
-{
+Bundle::~Bundle() {
     m_close();
     dlclose(m_module);
 }
 
-std::vector<SRTASHostCommand> Bundle::TakeHostCommands()
-{
+std::vector<SRTASHostCommand> Bundle::TakeHostCommands() {
     return std::exchange(m_commands, {});
 }
 
-void* Bundle::FindSymbol(const char* name) const
-{
+void* Bundle::FindSymbol(const char* name) const {
     return dlsym(m_module, name);
 }
 

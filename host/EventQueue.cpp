@@ -4,14 +4,12 @@ namespace Host {
 
 EventQueue::EventQueue(size_t capacity)
     : m_cells(new Cell[capacity])
-    , m_mask(capacity - 1)
-{
+    , m_mask(capacity - 1) {
     for (size_t i = 0; i < capacity; ++i)
         m_cells[i].turn.store(i, std::memory_order_relaxed);
 }
 
-bool EventQueue::Push(const ControlEvent& event)
-{
+bool EventQueue::Push(const ControlEvent& event) {
     size_t place = m_writePlace.load(std::memory_order_relaxed);
     for (;;) {
         Cell& cell = m_cells[place & m_mask];
@@ -28,8 +26,7 @@ bool EventQueue::Push(const ControlEvent& event)
     }
 }
 
-bool EventQueue::Pop(ControlEvent& event)
-{
+bool EventQueue::Pop(ControlEvent& event) {
     const size_t place = m_readPlace.load(std::memory_order_relaxed);
     Cell& cell = m_cells[place & m_mask];
     if (cell.turn.load(std::memory_order_acquire) != place + 1)
@@ -40,8 +37,7 @@ bool EventQueue::Pop(ControlEvent& event)
     return true;
 }
 
-bool EventQueue::IsEmpty() const
-{
+bool EventQueue::IsEmpty() const {
     const size_t place = m_readPlace.load(std::memory_order_relaxed);
     return m_cells[place & m_mask].turn.load(std::memory_order_acquire) != place + 1;
 }

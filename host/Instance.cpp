@@ -17,8 +17,7 @@ constexpr int32_t kLongestValueList = 12;
 
 }
 
-SRTASHostServices Instance::GetServices()
-{
+SRTASHostServices Instance::GetServices() {
     SRTASHostServices services {};
     services.layout = kRTASInterfaceLayout;
     services.setControlValue = [](void* host, int32_t control, int32_t value) {
@@ -40,8 +39,7 @@ SRTASHostServices Instance::GetServices()
 
 Instance::Instance(const Bundle& bundle, const Setup& setup)
     : m_bundle(bundle)
-    , m_events(kEventQueueSize)
-{
+    , m_events(kEventQueueSize) {
     const SRTASTypeInfo& type = bundle.GetTypes().at(setup.type);
     m_inputChannels = GetStemChannelCount(type.inputStemFormat);
     m_outputChannels = GetStemChannelCount(type.outputStemFormat);
@@ -82,19 +80,16 @@ Instance::Instance(const Bundle& bundle, const Setup& setup)
     m_valueCount.store(count + 1, std::memory_order_release);
 }
 
-Instance::~Instance()
-{
+Instance::~Instance() {
     Call(kRTASDeleteProcess, nullptr);
 }
 
-void Instance::SetSampleRate(int32_t sampleRate)
-{
+void Instance::SetSampleRate(int32_t sampleRate) {
     if (Call(kRTASSetSampleRate, &sampleRate) != kRTASSuccess)
         throw Error(m_bundle.GetName() + " doesn't run at " + std::to_string(sampleRate) + " Hz");
 }
 
-void Instance::Reinitialize()
-{
+void Instance::Reinitialize() {
     if (const int32_t status = Call(kRTASReinitialize, nullptr); status != kRTASSuccess)
         throw Error(m_bundle.GetName() + " can't be made ready to play, status " + std::to_string(status));
     for (const Control& control : m_controls) {
@@ -105,20 +100,17 @@ void Instance::Reinitialize()
     }
 }
 
-int32_t Instance::GetLatency() const
-{
+int32_t Instance::GetLatency() const {
     int32_t latency = 0;
     return Call(kRTASGetLatency, &latency) == kRTASSuccess ? std::max(latency, 0) : 0;
 }
 
-void Instance::Render(SRTASBlock& block)
-{
+void Instance::Render(SRTASBlock& block) {
     if (const int32_t status = Call(kRTASRender, &block); status != kRTASSuccess)
         throw Error(m_bundle.GetName() + " failed while playing, status " + std::to_string(status));
 }
 
-const Instance::Control& Instance::FindControl(std::string_view name) const
-{
+const Instance::Control& Instance::FindControl(std::string_view name) const {
     const std::string wanted(name);
     auto found = std::find_if(m_controls.begin(), m_controls.end(), [&](const Control& control) { return control.name == wanted; });
     if (found == m_controls.end())
@@ -129,16 +121,14 @@ const Instance::Control& Instance::FindControl(std::string_view name) const
     return *found;
 }
 
-std::string Instance::GetText(int32_t control, int32_t value) const
-{
+std::string Instance::GetText(int32_t control, int32_t value) const {
     SRTASControlText request {};
     request.control = control;
     request.value = value;
     return Call(kRTASControlValueToText, &request) == kRTASSuccess ? request.text : "";
 }
 
-std::string Instance::DescribeRange(const Control& control) const
-{
+std::string Instance::DescribeRange(const Control& control) const {
     if (control.stepCount < 2 || control.stepCount > kLongestValueList)
         return GetText(control.number, INT32_MIN) + " to " + GetText(control.number, INT32_MAX);
     std::string texts;
@@ -149,8 +139,7 @@ std::string Instance::DescribeRange(const Control& control) const
     return texts;
 }
 
-int32_t Instance::ParseValue(const Control& control, const std::string& text) const
-{
+int32_t Instance::ParseValue(const Control& control, const std::string& text) const {
     if (control.isOutput)
         throw Error("\"" + control.name + "\" is measured by the plug-in and can't be set");
     SRTASControlText request {};
@@ -163,14 +152,12 @@ int32_t Instance::ParseValue(const Control& control, const std::string& text) co
     throw Error("\"" + control.name + "\" takes " + DescribeRange(control) + ", not \"" + text + "\"");
 }
 
-void Instance::ChangeControl(int32_t control, int32_t value)
-{
+void Instance::ChangeControl(int32_t control, int32_t value) {
     SRTASControlValue change { control, value };
     Call(kRTASChangeControl, &change);
 }
 
-std::vector<ControlEvent> Instance::EchoValues()
-{
+std::vector<ControlEvent> Instance::EchoValues() {
     std::vector<ControlEvent> events;
     ControlEvent event;
     while (m_events.Pop(event)) {
@@ -183,14 +170,12 @@ std::vector<ControlEvent> Instance::EchoValues()
     return events;
 }
 
-void Instance::PushEvent(const ControlEvent& event)
-{
+void Instance::PushEvent(const ControlEvent& event) {
     if (!m_events.Push(event))
         m_lostEvents.store(true, std::memory_order_relaxed);
 }
 
-std::vector<char> Instance::SaveState() const
-{
+std::vector<char> Instance::SaveState() const {
     std::vector<char> state;
     SRTASChunkInfo info {};
     for (; Call(kRTASGetRegisteredChunk, &info) == kRTASSuccess; ++info.index) {
@@ -211,8 +196,7 @@ std::vector<char> Instance::SaveState() const
     return state;
 }
 
-std::vector<SRTASChunkAccess> Instance::SplitState(const std::vector<char>& state, std::vector<char>& copy) const
-{
+std::vector<SRTASChunkAccess> Instance::SplitState(const std::vector<char>& state, std::vector<char>& copy) const {
     copy = state;
     std::vector<SRTASChunkAccess> chunks;
     for (size_t start = 0; start < copy.size();) {
@@ -229,8 +213,7 @@ std::vector<SRTASChunkAccess> Instance::SplitState(const std::vector<char>& stat
     return chunks;
 }
 
-void Instance::LoadState(const std::vector<char>& state)
-{
+void Instance::LoadState(const std::vector<char>& state) {
     std::vector<char> copy;
     const std::vector<SRTASChunkAccess> chunks = SplitState(state, copy);
     const std::vector<char> before = SaveState();
@@ -243,8 +226,7 @@ void Instance::LoadState(const std::vector<char>& state)
         throw Error("this is not a state that " + m_bundle.GetName() + " can read");
 }
 
-bool Instance::IsState(const std::vector<char>& state) const
-{
+bool Instance::IsState(const std::vector<char>& state) const {
     std::vector<char> copy;
     std::vector<SRTASChunkAccess> chunks = SplitState(state, copy);
     return !chunks.empty() && std::all_of(chunks.begin(), chunks.end(), [this](SRTASChunkAccess& chunk) {

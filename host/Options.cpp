@@ -35,8 +35,7 @@ namespace {
 constexpr int32_t kLargestBlock = 1 << 20;
 
 template<typename Number>
-std::optional<Number> ParseNumber(std::string_view text)
-{
+std::optional<Number> ParseNumber(std::string_view text) {
     if (text.starts_with('+'))
         text.remove_prefix(1);
     Number number {};
@@ -47,16 +46,14 @@ std::optional<Number> ParseNumber(std::string_view text)
 }
 
 /// The value may hold more equal signs, a name can't.
-ControlOption SplitAssignment(const std::string& option, const std::string& text, const char* form)
-{
+ControlOption SplitAssignment(const std::string& option, const std::string& text, const char* form) {
     const size_t sign = text.find('=');
     if (sign == text.npos || sign == 0 || sign + 1 == text.size())
         throw Error(option + " takes \"" + form + "\", not \"" + text + "\"");
     return { text.substr(0, sign), text.substr(sign + 1) };
 }
 
-AutomationOption ParseAutomation(const std::string& text)
-{
+AutomationOption ParseAutomation(const std::string& text) {
     const auto [name, range] = SplitAssignment("--automate", text, "NAME=FROM:TO");
     const size_t colon = range.find(':');
     const auto from = ParseNumber<double>(std::string_view(range).substr(0, colon));
@@ -66,8 +63,7 @@ AutomationOption ParseAutomation(const std::string& text)
     return { name, *from, *to };
 }
 
-MIDIOption ParseMIDI(const std::string& text)
-{
+MIDIOption ParseMIDI(const std::string& text) {
     const auto [time, bytes] = SplitAssignment("--midi", text, "SECONDS=BYTES");
     const auto seconds = ParseNumber<double>(time);
     if (!seconds || *seconds < 0)
@@ -92,8 +88,7 @@ MIDIOption ParseMIDI(const std::string& text)
     return message;
 }
 
-int32_t ParseBlockSize(const std::string& text)
-{
+int32_t ParseBlockSize(const std::string& text) {
     const auto size = ParseNumber<int32_t>(text);
     if (!size || *size < 1 || *size > kLargestBlock)
         throw Error("--block takes a number of frames from 1 to " + std::to_string(kLargestBlock) + ", not \"" + text + "\"");
@@ -102,8 +97,7 @@ int32_t ParseBlockSize(const std::string& text)
 
 }
 
-Options ParseOptions(const std::vector<std::string>& arguments)
-{
+Options ParseOptions(const std::vector<std::string>& arguments) {
     Options options;
     const std::map<std::string, std::function<void(const std::string&)>> withValue {
         { "--set", [&](const std::string& text) { options.controls.push_back(SplitAssignment("--set", text, "NAME=VALUE")); } },

@@ -25,26 +25,22 @@ constexpr double kTempo = 120.0;
 constexpr auto kLongestWait = std::chrono::milliseconds(20);
 constexpr auto kProgressInterval = std::chrono::milliseconds(500);
 
-std::string Format(const char* format, auto... values)
-{
+std::string Format(const char* format, auto... values) {
     char text[256];
     std::snprintf(text, sizeof text, format, values...);
     return text;
 }
 
 /// Without the sign that a value just below 0 would leave.
-std::string FormatLevel(double decibels)
-{
+std::string FormatLevel(double decibels) {
     return Format("%6.1f dB", std::round(decibels * 10) / 10 + 0.0);
 }
 
-std::string CountChannels(int32_t count)
-{
+std::string CountChannels(int32_t count) {
     return std::to_string(count) + (count == 1 ? " channel" : " channels");
 }
 
-std::string FormatDuration(double seconds)
-{
+std::string FormatDuration(double seconds) {
     const auto whole = static_cast<int64_t>(seconds);
     if (whole >= 3600)
         return Format("%d:%02d:%02d h", static_cast<int>(whole / 3600), static_cast<int>(whole / 60 % 60), static_cast<int>(whole % 60));
@@ -55,8 +51,7 @@ std::string FormatDuration(double seconds)
 class Buffers {
 public:
     Buffers(int32_t channels, int32_t frames)
-        : m_samples(static_cast<size_t>(channels) * frames)
-    {
+        : m_samples(static_cast<size_t>(channels) * frames) {
         for (int32_t i = 0; i < channels; ++i)
             m_channels.push_back(m_samples.data() + static_cast<size_t>(i) * frames);
     }
@@ -70,8 +65,7 @@ private:
 
 class LevelMeter {
 public:
-    void Add(const float* const* channels, int32_t channelCount, int32_t first, int32_t frames)
-    {
+    void Add(const float* const* channels, int32_t channelCount, int32_t first, int32_t frames) {
         for (int32_t channel = 0; channel < channelCount; ++channel) {
             for (int32_t i = first; i < first + frames; ++i) {
                 const double sample = channels[channel][i];
@@ -82,8 +76,7 @@ public:
         m_count += static_cast<int64_t>(channelCount) * frames;
     }
 
-    std::string Describe() const
-    {
+    std::string Describe() const {
         if (m_peak <= 0)
             return "silence";
         return "peak " + FormatLevel(20 * std::log10(m_peak)) + ", average " + FormatLevel(10 * std::log10(m_energy / static_cast<double>(m_count)));
@@ -96,8 +89,7 @@ private:
 };
 
 /// The layout whose main input and output have the file's channels.
-int32_t ChooseType(const Bundle& bundle, const std::string& input, int32_t channels, bool wantsSideChain)
-{
+int32_t ChooseType(const Bundle& bundle, const std::string& input, int32_t channels, bool wantsSideChain) {
     std::string layouts;
     bool fits = false;
     for (const SRTASTypeInfo& type : bundle.GetTypes()) {
@@ -118,8 +110,7 @@ int32_t ChooseType(const Bundle& bundle, const std::string& input, int32_t chann
         + std::to_string(channels));
 }
 
-std::vector<char> ReadFile(const std::string& path)
-{
+std::vector<char> ReadFile(const std::string& path) {
     std::ifstream file(path, std::ios::binary);
     std::vector<char> bytes { std::istreambuf_iterator<char>(file), {} };
     if (!file.is_open() || file.bad())
@@ -127,8 +118,7 @@ std::vector<char> ReadFile(const std::string& path)
     return bytes;
 }
 
-void WriteFile(const std::string& path, const std::vector<char>& bytes)
-{
+void WriteFile(const std::string& path, const std::vector<char>& bytes) {
     std::ofstream file(path, std::ios::binary);
     file.write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
     file.close();
@@ -142,8 +132,7 @@ public:
     MeterFile(const std::string& path, const Instance& instance)
         : m_path(path)
         , m_instance(instance)
-        , m_file(path)
-    {
+        , m_file(path) {
         m_file << "frames";
         for (const Instance::Control& control : instance.GetControls())
             if (control.isOutput)
@@ -151,8 +140,7 @@ public:
         m_file << '\n';
     }
 
-    void Write(int64_t frames)
-    {
+    void Write(int64_t frames) {
         m_file << frames;
         for (const Instance::Control& control : m_instance.GetControls())
             if (control.isOutput)
@@ -160,16 +148,14 @@ public:
         m_file << '\n';
     }
 
-    void Finish()
-    {
+    void Finish() {
         m_file.close();
         if (!m_file)
             throw Error(m_path + " can't be written");
     }
 
 private:
-    static std::string Quote(std::string text)
-    {
+    static std::string Quote(std::string text) {
         if (text.find_first_of(",\"") == text.npos)
             return text;
         for (size_t i = 0; (i = text.find('"', i)) != text.npos; i += 2)
@@ -178,8 +164,7 @@ private:
     }
 
     /// The text without its unit, when it begins with a number.
-    static std::string GetNumber(const std::string& text)
-    {
+    static std::string GetNumber(const std::string& text) {
         const size_t start = text.starts_with('+') ? 1 : 0;
         const size_t end = text.find_first_not_of("-0123456789.", start);
         return text.find_first_of("0123456789") < end ? text.substr(start, end - start) : Quote(text);
@@ -202,8 +187,7 @@ public:
         , m_instance(m_bundle,
               { ChooseType(m_bundle, options.input, m_channels, !options.sideChain.empty()), options.blockSize, !options.sideChain.empty() })
         , m_inputBuffers(m_channels + 1, options.blockSize)
-        , m_outputBuffers(m_channels + m_instance.GetAuxiliaryChannelCount(), options.blockSize)
-    {
+        , m_outputBuffers(m_channels + m_instance.GetAuxiliaryChannelCount(), options.blockSize) {
         if (!options.sideChain.empty())
             OpenSideChain();
         m_instance.SetSampleRate(input.GetSampleRate());
@@ -232,8 +216,7 @@ public:
                 m_reductions.push_back({ control.number, m_instance.GetValue(control.number) });
     }
 
-    void Run(std::ostream* progress, const std::atomic<bool>& stop)
-    {
+    void Run(std::ostream* progress, const std::atomic<bool>& stop) {
         SoundWriter output(m_options.output, m_channels, m_input.GetSampleRate(), m_input.GetFrameCount());
         std::unique_ptr<MeterFile> meters;
         if (!m_options.outputs.empty())
@@ -285,8 +268,7 @@ public:
         output.Finish();
     }
 
-    void Report(std::ostream& report) const
-    {
+    void Report(std::ostream& report) const {
         report << m_options.input << ": " << FormatDuration(GetDuration()) << ", " << CountChannels(m_channels) << ", "
                << m_input.GetSampleRate() << " Hz\n"
                << "before  " << m_before.Describe() << "\n"
@@ -315,8 +297,7 @@ private:
 
     static std::string FormatNumber(double value) { return Format("%.9g", value); }
 
-    void OpenSideChain()
-    {
+    void OpenSideChain() {
         m_sideChain = std::make_unique<SoundReader>(m_options.sideChain);
         if (m_sideChain->GetSampleRate() != m_input.GetSampleRate())
             throw Error(m_options.sideChain + " has " + std::to_string(m_sideChain->GetSampleRate()) + " Hz, but " + m_options.input + " has "
@@ -324,8 +305,7 @@ private:
         m_sideChainBuffers = std::make_unique<Buffers>(m_sideChain->GetChannelCount(), m_options.blockSize);
     }
 
-    void CollectMIDI()
-    {
+    void CollectMIDI() {
         for (const MIDIOption& option : m_options.midi) {
             const double frame = std::round(option.seconds * m_input.GetSampleRate());
             if (frame >= static_cast<double>(m_input.GetFrameCount()))
@@ -339,8 +319,7 @@ private:
         m_packets.resize(m_midi.size());
     }
 
-    void Automate()
-    {
+    void Automate() {
         const int64_t block = m_done / m_options.blockSize;
         for (const Automation& automation : m_automation) {
             const double share = m_blockCount > 1 ? static_cast<double>(block) / static_cast<double>(m_blockCount - 1) : 0.0;
@@ -349,8 +328,7 @@ private:
         }
     }
 
-    void PlaySound(SoundWriter& output)
-    {
+    void PlaySound(SoundWriter& output) {
         try {
             while (m_done < m_total && !m_shouldStop) {
                 if (m_waitsEachBlock || m_instance.HasEvents()) {
@@ -368,8 +346,7 @@ private:
         m_mainTurn.release();
     }
 
-    void PlayBlock(SoundWriter& output, int32_t frames)
-    {
+    void PlayBlock(SoundWriter& output, int32_t frames) {
         const int32_t read = m_input.Read(m_inputBuffers.Get(), frames);
         m_before.Add(m_inputBuffers.Get(), m_channels, 0, read);
         if (m_sideChain)
@@ -406,8 +383,7 @@ private:
     }
 
     /// The side chain is one channel: of a file with more it hears the average.
-    void ReadSideChain(int32_t frames)
-    {
+    void ReadSideChain(int32_t frames) {
         float** const channels = m_sideChainBuffers->Get();
         m_sideChain->Read(channels, frames);
         float* const sideChain = m_inputBuffers.Get()[m_channels];
@@ -456,23 +432,20 @@ private:
     std::exception_ptr m_failure;
 };
 
-std::string GetFirstLine(const char* text)
-{
+std::string GetFirstLine(const char* text) {
     return std::string(text, std::strcspn(text, "\n"));
 }
 
 }
 
-void Play(const Options& options, std::ostream& report, std::ostream* progress, const std::atomic<bool>& stop)
-{
+void Play(const Options& options, std::ostream& report, std::ostream* progress, const std::atomic<bool>& stop) {
     SoundReader input(options.input);
     Session session(options, input);
     session.Run(progress, stop);
     session.Report(report);
 }
 
-void List(const Options& options, std::ostream& report)
-{
+void List(const Options& options, std::ostream& report) {
     Bundle bundle(options.bundle);
     report << GetFirstLine(bundle.GetGroup().names) << " by " << bundle.GetGroup().manufacturer << "\n\nChannels\n";
     for (const SRTASTypeInfo& type : bundle.GetTypes()) {

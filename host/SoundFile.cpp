@@ -12,8 +12,7 @@ namespace Host {
 namespace {
 
 /// The sound library's words for what went wrong, as the end of a sentence.
-std::string GetReason(SNDFILE* file)
-{
+std::string GetReason(SNDFILE* file) {
     std::string reason = sf_strerror(file);
     if (constexpr std::string_view prefix = "System error : "; reason.starts_with(prefix))
         reason.erase(0, prefix.size());
@@ -24,14 +23,12 @@ std::string GetReason(SNDFILE* file)
 
 }
 
-void CloseSoundFile::operator()(sf_private_tag* file) const
-{
+void CloseSoundFile::operator()(sf_private_tag* file) const {
     sf_close(file);
 }
 
 SoundReader::SoundReader(const std::filesystem::path& path)
-    : m_name(path.string())
-{
+    : m_name(path.string()) {
     std::error_code ignored;
     if (!std::filesystem::exists(path, ignored))
         throw Error("there is no file " + m_name);
@@ -46,8 +43,7 @@ SoundReader::SoundReader(const std::filesystem::path& path)
     m_frames = info.frames;
 }
 
-int32_t SoundReader::Read(float* const* channels, int32_t frames)
-{
+int32_t SoundReader::Read(float* const* channels, int32_t frames) {
     const auto wanted = static_cast<int32_t>(std::clamp<int64_t>(m_frames - m_position, 0, frames));
     m_interleaved.resize(static_cast<size_t>(frames) * m_channels);
     const sf_count_t read = wanted > 0 ? sf_readf_float(m_file.get(), m_interleaved.data(), wanted) : 0;
@@ -64,8 +60,7 @@ int32_t SoundReader::Read(float* const* channels, int32_t frames)
 
 SoundWriter::SoundWriter(const std::filesystem::path& path, int32_t channels, int32_t sampleRate, int64_t frames)
     : m_path(path)
-    , m_channels(channels)
-{
+    , m_channels(channels) {
     std::error_code ignored;
     const std::filesystem::file_status status = std::filesystem::status(path, ignored);
     if (std::filesystem::is_directory(status))
@@ -86,15 +81,13 @@ SoundWriter::SoundWriter(const std::filesystem::path& path, int32_t channels, in
     sf_command(m_file.get(), SFC_SET_ADD_PEAK_CHUNK, nullptr, SF_FALSE);
 }
 
-SoundWriter::~SoundWriter()
-{
+SoundWriter::~SoundWriter() {
     m_file.reset();
     if (!m_unfinished.empty())
         unlink(m_unfinished.c_str());
 }
 
-void SoundWriter::Write(const float* const* channels, int32_t frames)
-{
+void SoundWriter::Write(const float* const* channels, int32_t frames) {
     m_interleaved.resize(static_cast<size_t>(frames) * m_channels);
     for (int32_t channel = 0; channel < m_channels; ++channel)
         for (int32_t i = 0; i < frames; ++i)
@@ -103,8 +96,7 @@ void SoundWriter::Write(const float* const* channels, int32_t frames)
         throw Error(m_path.string() + " can't be written: " + GetReason(m_file.get()));
 }
 
-void SoundWriter::Finish()
-{
+void SoundWriter::Finish() {
     if (sf_close(m_file.release()) != 0)
         throw Error(m_path.string() + " can't be written to its end");
     if (m_unfinished.empty())

@@ -13,8 +13,7 @@ std::atomic<bool> g_stop { false };
 
 }
 
-int main(int argc, char** argv)
-{
+int main(int argc, char** argv) {
     std::signal(SIGINT, [](int) { g_stop = true; });
     std::signal(SIGTERM, [](int) { g_stop = true; });
     try {

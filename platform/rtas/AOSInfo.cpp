@@ -4,6 +4,5 @@ CAOSInfo::CAOSInfo(int32_t stemFormat, int32_t firstChannel, const char* name, i
     : m_stemFormat(stemFormat)
     , m_firstChannel(firstChannel)
     , m_name(name ? name : "", 0, 255)
-    , m_option(option)
-{
+    , m_option(option) {
 }

@@ -33,8 +33,7 @@ void (*g_runDue)() = nullptr;
 
 /// No exception passes the boundary: it becomes the status that the host gets.
 template<typename Work>
-int32_t Guard(Work work)
-{
+int32_t Guard(Work work) {
     try {
         return work();
     } catch (const CPlugInException& error) {
@@ -45,13 +44,11 @@ int32_t Guard(Work work)
 }
 
 template<typename Item>
-const Item* FindItem(const std::vector<Item>& items, int32_t index)
-{
+const Item* FindItem(const std::vector<Item>& items, int32_t index) {
     return index >= 0 && static_cast<size_t>(index) < items.size() ? &items[index] : nullptr;
 }
 
-int32_t GetType(SRTASTypeInfo& info)
-{
+int32_t GetType(SRTASTypeInfo& info) {
     const auto* item = FindItem(g_bundle->group->GetTypes(), info.index);
     if (!item)
         return kRTASFailure;
@@ -68,8 +65,7 @@ int32_t GetType(SRTASTypeInfo& info)
     return kRTASSuccess;
 }
 
-int32_t CreateProcess(SRTASNewProcess& request)
-{
+int32_t CreateProcess(SRTASNewProcess& request) {
     request.process = nullptr;
     const auto* type = FindItem(g_bundle->group->GetTypes(), request.type);
     if (!type || !(*type)->GetCreationFunction())
@@ -91,14 +87,12 @@ int32_t CreateProcess(SRTASNewProcess& request)
     return kRTASSuccess;
 }
 
-int32_t DeleteProcess(const InsertedProcess* inserted)
-{
+int32_t DeleteProcess(const InsertedProcess* inserted) {
     const size_t deleted = std::erase_if(g_bundle->processes, [inserted](const auto& process) { return process.get() == inserted; });
     return deleted ? kRTASSuccess : kRTASFailure;
 }
 
-int32_t Render(InsertedProcess& inserted, SRTASBlock& block)
-{
+int32_t Render(InsertedProcess& inserted, SRTASBlock& block) {
     CMIDINodeList* nodes = inserted.midi ? inserted.midi->GetMIDINodes() : nullptr;
     block.midiOutputCount = 0;
     if (nodes)
@@ -112,8 +106,7 @@ int32_t Render(InsertedProcess& inserted, SRTASBlock& block)
     return status;
 }
 
-int32_t GetAuxiliaryOutput(const CEffectProcess& effect, SRTASAuxiliaryOutput& info)
-{
+int32_t GetAuxiliaryOutput(const CEffectProcess& effect, SRTASAuxiliaryOutput& info) {
     const CAOSInfo* output = FindItem(effect.GetAuxiliaryOutputs(), info.index);
     if (!output)
         return kRTASFailure;
@@ -124,8 +117,7 @@ int32_t GetAuxiliaryOutput(const CEffectProcess& effect, SRTASAuxiliaryOutput& i
     return kRTASSuccess;
 }
 
-int32_t GetControl(const CProcess& process, SRTASControlInfo& info)
-{
+int32_t GetControl(const CProcess& process, SRTASControlInfo& info) {
     const CPluginControl* control = process.GetControl(info.control);
     if (!control)
         return kRTASFailure;
@@ -144,14 +136,12 @@ int32_t GetControl(const CProcess& process, SRTASControlInfo& info)
     return kRTASSuccess;
 }
 
-int32_t TextToControlValue(const CProcess& process, SRTASControlText& request)
-{
+int32_t TextToControlValue(const CProcess& process, SRTASControlText& request) {
     const CPluginControl* control = process.GetControl(request.control);
     return control ? control->ParseValueText(request.text, request.value) : int32_t { kRTASFailure };
 }
 
-int32_t ControlValueToText(const CProcess& process, SRTASControlText& request)
-{
+int32_t ControlValueToText(const CProcess& process, SRTASControlText& request) {
     const CPluginControl* control = process.GetControl(request.control);
     if (!control)
         return kRTASFailure;
@@ -160,8 +150,7 @@ int32_t ControlValueToText(const CProcess& process, SRTASControlText& request)
     return kRTASSuccess;
 }
 
-int32_t GetRegisteredChunk(const CProcess& process, SRTASChunkInfo& info)
-{
+int32_t GetRegisteredChunk(const CProcess& process, SRTASChunkInfo& info) {
     const CProcess::RegisteredChunk* chunk = FindItem(process.GetRegisteredChunks(), info.index);
     if (!chunk)
         return kRTASFailure;
@@ -172,14 +161,12 @@ int32_t GetRegisteredChunk(const CProcess& process, SRTASChunkInfo& info)
 }
 
 /// A chunk may come from a damaged session: nothing beyond the host's buffer may ever be read.
-bool IsWholeChunk(const SRTASChunkAccess& access)
-{
+bool IsWholeChunk(const SRTASChunkAccess& access) {
     return access.chunk && access.size >= kRTASChunkHeaderSize && access.chunk->totalSize >= kRTASChunkHeaderSize
         && access.chunk->totalSize <= access.size && access.chunk->layout == kRTASInterfaceLayout;
 }
 
-int32_t GetChunkSize(InsertedProcess& inserted, SRTASChunkAccess& access)
-{
+int32_t GetChunkSize(InsertedProcess& inserted, SRTASChunkAccess& access) {
     access.size = 0;
     const int32_t status = inserted.process->GetStateChunkSize(access.code, access.size);
     inserted.announcedCode = access.code;
@@ -187,8 +174,7 @@ int32_t GetChunkSize(InsertedProcess& inserted, SRTASChunkAccess& access)
     return status;
 }
 
-int32_t GetChunk(InsertedProcess& inserted, SRTASChunkAccess& access)
-{
+int32_t GetChunk(InsertedProcess& inserted, SRTASChunkAccess& access) {
     // The plug-in writes as much as it announced, so the buffer must have been made for that.
     const int32_t announced = std::exchange(inserted.announcedSize, 0);
     if (!access.chunk || announced < kRTASChunkHeaderSize || access.size < announced || access.code != inserted.announcedCode)
@@ -207,16 +193,14 @@ int32_t GetChunk(InsertedProcess& inserted, SRTASChunkAccess& access)
     return inserted.process->GetStateChunk(access.code, &chunk);
 }
 
-int32_t CompareChunk(CProcess& process, SRTASChunkAccess& access)
-{
+int32_t CompareChunk(CProcess& process, SRTASChunkAccess& access) {
     bool equal = false;
     const int32_t status = process.CompareStateChunk(access.chunk, &equal);
     access.equal = equal;
     return status;
 }
 
-int32_t CallGroup(int32_t selector, void* record)
-{
+int32_t CallGroup(int32_t selector, void* record) {
     switch (selector) {
     case kRTASGetGroup: {
         const CProcessGroup& group = *g_bundle->group;
@@ -236,8 +220,7 @@ int32_t CallGroup(int32_t selector, void* record)
     return kRTASFailure;
 }
 
-int32_t CallProcess(int32_t selector, InsertedProcess& inserted, void* record)
-{
+int32_t CallProcess(int32_t selector, InsertedProcess& inserted, void* record) {
     CProcess& process = *inserted.process;
     CEffectProcess& effect = *inserted.effect;
     auto* const number = static_cast<int32_t*>(record);
@@ -304,8 +287,7 @@ int32_t CallProcess(int32_t selector, InsertedProcess& inserted, void* record)
 
 }
 
-int32_t OpenBundle(const SRTASHostServices* services, CProcessGroup* (*createGroup)())
-{
+int32_t OpenBundle(const SRTASHostServices* services, CProcessGroup* (*createGroup)()) {
     if (!services || services->layout != kRTASInterfaceLayout || g_bundle)
         return kRTASFailure;
     return Guard([&]() -> int32_t {
@@ -320,8 +302,7 @@ int32_t OpenBundle(const SRTASHostServices* services, CProcessGroup* (*createGro
     });
 }
 
-int32_t CloseBundle()
-{
+int32_t CloseBundle() {
     if (!g_bundle)
         return kRTASFailure;
     return Guard([] {
@@ -331,8 +312,7 @@ int32_t CloseBundle()
     });
 }
 
-int32_t CallBundle(int32_t selector, void* process, void* record)
-{
+int32_t CallBundle(int32_t selector, void* process, void* record) {
     auto* const inserted = static_cast<InsertedProcess*>(process);
     if (selector == kRTASRender && inserted && record)
         return Render(*inserted, *static_cast<SRTASBlock*>(record));
@@ -344,14 +324,12 @@ int32_t CallBundle(int32_t selector, void* process, void* record)
     return Guard([&] { return selector < kRTASDeleteProcess ? CallGroup(selector, record) : CallProcess(selector, *inserted, record); });
 }
 
-extern "C" __attribute__((visibility("default"))) int32_t CDSPDoHostCommand(const SRTASHostCommand* command)
-{
+extern "C" __attribute__((visibility("default"))) int32_t CDSPDoHostCommand(const SRTASHostCommand* command) {
     if (!g_bundle || !g_bundle->services.hostCommand)
         return kRTASHostTooOld;
     return g_bundle->services.hostCommand(g_bundle->services.context, command);
 }
 
-void SetMainLoop(void (*runDue)())
-{
+void SetMainLoop(void (*runDue)()) {
     g_runDue = runDue;
 }

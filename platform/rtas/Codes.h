@@ -16,8 +16,7 @@ enum ERTASStatus : int32_t {
 };
 
 /// A code of four characters, the first in the highest byte: FourCharCode("bypa").
-constexpr uint32_t FourCharCode(const char (&text)[5])
-{
+constexpr uint32_t FourCharCode(const char (&text)[5]) {
     uint32_t code = 0;
     for (int i = 0; i < 4; ++i)
         code = code << 8 | static_cast<unsigned char>(text[i]);
@@ -33,8 +32,7 @@ enum ERTASStemFormat : int32_t {
 };
 
 /// How many channels a stem format has; -1 for a number that is none.
-constexpr int32_t GetStemChannelCount(int32_t stemFormat)
-{
+constexpr int32_t GetStemChannelCount(int32_t stemFormat) {
     constexpr int32_t channels[] = { 0, 1, 2, 3, 4, 4, 5, 6, 6, 7, 7, 8 };
     return stemFormat >= -1 && stemFormat <= 10 ? channels[stemFormat + 1] : -1;
 }
@@ -49,13 +47,11 @@ enum ERTASProperty : int32_t {
 constexpr int64_t kRTASTicksPerQuarterNote = 960000;
 
 /// Control values cover the whole range of 32 bits: position 0 is the lowest, 1 the highest.
-inline int32_t PositionToControlValue(double position)
-{
+inline int32_t PositionToControlValue(double position) {
     const double clamped = position > 0.0 ? (position < 1.0 ? position : 1.0) : 0.0;
     return static_cast<int32_t>(std::floor(clamped * 4294967295.0 - 2147483648.0 + 0.5));
 }
 
-inline double ControlValueToPosition(int32_t value)
-{
+inline double ControlValueToPosition(int32_t value) {
     return (value + 2147483648.0) / 4294967295.0;
 }

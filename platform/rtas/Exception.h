@@ -7,8 +7,7 @@
 class CPlugInException : public std::exception {
 public:
     explicit CPlugInException(int16_t code)
-        : m_code(code)
-    {
+        : m_code(code) {
     }
 
     int16_t GetCode() const { return m_code; }

@@ -5,18 +5,15 @@
 #include "platform/rtas/MIDINodes.h"
 
 CHostTransport::CHostTransport(CMIDINodeList* nodes)
-    : m_nodes(nodes)
-{
+    : m_nodes(nodes) {
 }
 
-const SRTASTransport* CHostTransport::GetRecord() const
-{
+const SRTASTransport* CHostTransport::GetRecord() const {
     const SRTASBlock* block = m_nodes ? m_nodes->GetBlock() : nullptr;
     return block ? block->transport : nullptr;
 }
 
-int32_t CHostTransport::GetTempo(double& quarterNotesPerMinute) const
-{
+int32_t CHostTransport::GetTempo(double& quarterNotesPerMinute) const {
     const SRTASTransport* transport = GetRecord();
     if (!transport)
         return kRTASHostTooOld;
@@ -24,8 +21,7 @@ int32_t CHostTransport::GetTempo(double& quarterNotesPerMinute) const
     return kRTASSuccess;
 }
 
-int32_t CHostTransport::GetMeter(int32_t& numerator, int32_t& denominator) const
-{
+int32_t CHostTransport::GetMeter(int32_t& numerator, int32_t& denominator) const {
     const SRTASTransport* transport = GetRecord();
     if (!transport)
         return kRTASHostTooOld;
@@ -34,8 +30,7 @@ int32_t CHostTransport::GetMeter(int32_t& numerator, int32_t& denominator) const
     return kRTASSuccess;
 }
 
-int32_t CHostTransport::IsPlaying(bool& playing) const
-{
+int32_t CHostTransport::IsPlaying(bool& playing) const {
     const SRTASTransport* transport = GetRecord();
     if (!transport)
         return kRTASHostTooOld;
@@ -43,8 +38,7 @@ int32_t CHostTransport::IsPlaying(bool& playing) const
     return kRTASSuccess;
 }
 
-int32_t CHostTransport::GetTickPosition(int64_t& ticks) const
-{
+int32_t CHostTransport::GetTickPosition(int64_t& ticks) const {
     const SRTASTransport* transport = GetRecord();
     if (!transport)
         return kRTASHostTooOld;
@@ -52,8 +46,7 @@ int32_t CHostTransport::GetTickPosition(int64_t& ticks) const
     return kRTASSuccess;
 }
 
-int32_t CHostTransport::GetPlayingSamplePosition(int64_t& position) const
-{
+int32_t CHostTransport::GetPlayingSamplePosition(int64_t& position) const {
     const SRTASTransport* transport = GetRecord();
     if (!transport || !transport->playing)
         return kRTASHostTooOld;
@@ -61,8 +54,7 @@ int32_t CHostTransport::GetPlayingSamplePosition(int64_t& position) const
     return kRTASSuccess;
 }
 
-int32_t CHostTransport::GetStoppedSamplePosition(int64_t& position) const
-{
+int32_t CHostTransport::GetStoppedSamplePosition(int64_t& position) const {
     const SRTASTransport* transport = GetRecord();
     if (!transport || transport->playing)
         return kRTASHostTooOld;
@@ -70,8 +62,7 @@ int32_t CHostTransport::GetStoppedSamplePosition(int64_t& position) const
     return kRTASSuccess;
 }
 
-int32_t CHostTransport::GetLoop(bool& enabled, int64_t& startTicks, int64_t& endTicks) const
-{
+int32_t CHostTransport::GetLoop(bool& enabled, int64_t& startTicks, int64_t& endTicks) const {
     const SRTASTransport* transport = GetRecord();
     if (!transport)
         return kRTASHostTooOld;
@@ -81,8 +72,7 @@ int32_t CHostTransport::GetLoop(bool& enabled, int64_t& startTicks, int64_t& end
     return kRTASSuccess;
 }
 
-int32_t CHostTransport::GetBarAndBeat(int64_t samplePosition, int32_t& bar, int32_t& beat, int64_t& ticksIntoBeat) const
-{
+int32_t CHostTransport::GetBarAndBeat(int64_t samplePosition, int32_t& bar, int32_t& beat, int64_t& ticksIntoBeat) const {
     const SRTASTransport* transport = GetRecord();
     if (!transport || transport->meterNumerator <= 0 || transport->meterDenominator <= 0 || m_nodes->GetSampleRate() <= 0)
         return kRTASHostTooOld;

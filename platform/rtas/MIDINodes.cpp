@@ -2,28 +2,24 @@
 
 #include <algorithm>
 
-void CMIDINodeList::BeginBlock(SRTASBlock& block, int32_t sampleRate)
-{
+void CMIDINodeList::BeginBlock(SRTASBlock& block, int32_t sampleRate) {
     m_block = &block;
     m_sampleRate = sampleRate;
     block.midiOutputCount = 0;
 }
 
-void CMIDINodeList::EndBlock()
-{
+void CMIDINodeList::EndBlock() {
     m_block = nullptr;
 }
 
-int32_t CMIDINodeList::Register(const std::string& name)
-{
+int32_t CMIDINodeList::Register(const std::string& name) {
     if (name.empty() || std::find(m_names.begin(), m_names.end(), name) != m_names.end())
         return kRTASFailure;
     m_names.push_back(name);
     return kRTASSuccess;
 }
 
-void CMIDINodeList::Unregister(const std::string& name)
-{
+void CMIDINodeList::Unregister(const std::string& name) {
     std::erase(m_names, name);
 }
 
@@ -32,18 +28,15 @@ CEffectMIDIOtherBufferedNode::CEffectMIDIOtherBufferedNode(
     : m_nodes(nodes)
     , m_bufferSize(bufferSize)
     , m_name(name)
-    , m_buffer(buffer)
-{
+    , m_buffer(buffer) {
 }
 
-CEffectMIDIOtherBufferedNode::~CEffectMIDIOtherBufferedNode()
-{
+CEffectMIDIOtherBufferedNode::~CEffectMIDIOtherBufferedNode() {
     if (m_isRegistered)
         m_nodes->Unregister(m_name);
 }
 
-int32_t CEffectMIDIOtherBufferedNode::Register(uint32_t channelMask, int32_t)
-{
+int32_t CEffectMIDIOtherBufferedNode::Register(uint32_t channelMask, int32_t) {
     if (!m_nodes)
         return kRTASFailure;
     const int32_t status = m_nodes->Register(m_name);
@@ -52,8 +45,7 @@ int32_t CEffectMIDIOtherBufferedNode::Register(uint32_t channelMask, int32_t)
     return status;
 }
 
-int32_t CEffectMIDIOtherBufferedNode::RequestPackets(int64_t position, int32_t frames)
-{
+int32_t CEffectMIDIOtherBufferedNode::RequestPackets(int64_t position, int32_t frames) {
     m_count = 0;
     const SRTASBlock* block = m_isRegistered ? m_nodes->GetBlock() : nullptr;
     if (!block || !block->midiInput)
@@ -75,18 +67,15 @@ int32_t CEffectMIDIOtherBufferedNode::RequestPackets(int64_t position, int32_t f
 CEffectMIDIRTASBufferedOutputNode::CEffectMIDIRTASBufferedOutputNode(CMIDINodeList* nodes, const char* name, int32_t bufferSize)
     : m_nodes(nodes)
     , m_bufferSize(bufferSize)
-    , m_name(name)
-{
+    , m_name(name) {
 }
 
-CEffectMIDIRTASBufferedOutputNode::~CEffectMIDIRTASBufferedOutputNode()
-{
+CEffectMIDIRTASBufferedOutputNode::~CEffectMIDIRTASBufferedOutputNode() {
     if (m_isRegistered)
         m_nodes->Unregister(m_name);
 }
 
-int32_t CEffectMIDIRTASBufferedOutputNode::Register(uint32_t)
-{
+int32_t CEffectMIDIRTASBufferedOutputNode::Register(uint32_t) {
     if (!m_nodes)
         return kRTASFailure;
     const int32_t status = m_nodes->Register(m_name);
@@ -94,8 +83,7 @@ int32_t CEffectMIDIRTASBufferedOutputNode::Register(uint32_t)
     return status;
 }
 
-int32_t CEffectMIDIRTASBufferedOutputNode::Send(const SRTASMIDIPacket& packet)
-{
+int32_t CEffectMIDIRTASBufferedOutputNode::Send(const SRTASMIDIPacket& packet) {
     SRTASBlock* block = m_isRegistered ? m_nodes->GetBlock() : nullptr;
     if (!block || !block->midiOutput || block->midiOutputCount >= std::min(m_bufferSize, block->midiOutputCapacity))
         return kRTASHostTooOld;

@@ -1,5 +1,4 @@
 #include "platform/rtas/PlugInView.h"
 
-void CCustomView::DrawContents(const SRTASRect&)
-{
+void CCustomView::DrawContents(const SRTASRect&) {
 }

@@ -9,8 +9,7 @@
 
 namespace {
 
-void CopyText(std::string_view text, char* buffer, int32_t maximumLength)
-{
+void CopyText(std::string_view text, char* buffer, int32_t maximumLength) {
     if (!buffer || maximumLength <= 0)
         return;
     const size_t length = std::min(text.size(), static_cast<size_t>(maximumLength));
@@ -27,33 +26,27 @@ CPluginControl_OnOff::CPluginControl_OnOff(
     , m_isOn(isOn != 0)
     , m_isAutomatable(isAutomatable)
     , m_displayKind(displayKind)
-    , m_priority(priority)
-{
+    , m_priority(priority) {
     SetCurrentValue(GetControlValue());
 }
 
-int32_t CPluginControl_OnOff::GetControlID() const
-{
+int32_t CPluginControl_OnOff::GetControlID() const {
     return static_cast<int32_t>(m_id);
 }
 
-int32_t CPluginControl_OnOff::GetControlValue() const
-{
+int32_t CPluginControl_OnOff::GetControlValue() const {
     return PositionToControlValue(m_isOn.load(std::memory_order_relaxed) ? 1.0 : 0.0);
 }
 
-void CPluginControl_OnOff::SetControlValue(int32_t value)
-{
+void CPluginControl_OnOff::SetControlValue(int32_t value) {
     m_isOn.store(value > 0, std::memory_order_relaxed);
 }
 
-int32_t CPluginControl_OnOff::GetStepCount() const
-{
+int32_t CPluginControl_OnOff::GetStepCount() const {
     return 2;
 }
 
-int32_t CPluginControl_OnOff::ParseValueText(const char* text, int32_t& value) const
-{
+int32_t CPluginControl_OnOff::ParseValueText(const char* text, int32_t& value) const {
     const bool on = strcasecmp(text, "on") == 0 || std::strcmp(text, "1") == 0;
     const bool off = strcasecmp(text, "off") == 0 || std::strcmp(text, "0") == 0;
     if (!on && !off)
@@ -62,13 +55,11 @@ int32_t CPluginControl_OnOff::ParseValueText(const char* text, int32_t& value) c
     return kRTASSuccess;
 }
 
-int32_t CPluginControl_OnOff::IsAutomatable() const
-{
+int32_t CPluginControl_OnOff::IsAutomatable() const {
     return m_isAutomatable;
 }
 
-void CPluginControl_OnOff::GetControlName(char* name, int32_t maximumLength) const
-{
+void CPluginControl_OnOff::GetControlName(char* name, int32_t maximumLength) const {
     std::string_view rest = m_names, line;
     do {
         const size_t end = rest.find('\n');
@@ -78,22 +69,18 @@ void CPluginControl_OnOff::GetControlName(char* name, int32_t maximumLength) con
     CopyText(line, name, maximumLength);
 }
 
-int32_t CPluginControl_OnOff::GetDisplayKind() const
-{
+int32_t CPluginControl_OnOff::GetDisplayKind() const {
     return m_displayKind;
 }
 
-int32_t CPluginControl_OnOff::GetPriority() const
-{
+int32_t CPluginControl_OnOff::GetPriority() const {
     return m_priority;
 }
 
-int32_t CPluginControl_OnOff::IsRealValued() const
-{
+int32_t CPluginControl_OnOff::IsRealValued() const {
     return 0;
 }
 
-void CPluginControl_OnOff::GetValueText(char* text, int32_t maximumLength, int32_t value) const
-{
+void CPluginControl_OnOff::GetValueText(char* text, int32_t maximumLength, int32_t value) const {
     CopyText(value > 0 ? "On" : "Off", text, maximumLength);
 }

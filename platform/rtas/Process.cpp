@@ -8,59 +8,49 @@
 CProcess::CProcess() = default;
 CProcess::~CProcess() = default;
 
-int32_t CProcess::GetStateChunkSize(uint32_t, int32_t& size)
-{
+int32_t CProcess::GetStateChunkSize(uint32_t, int32_t& size) {
     size = 0;
     return kRTASFailure;
 }
 
-int32_t CProcess::GetStateChunk(uint32_t, SFicPlugInChunk*)
-{
+int32_t CProcess::GetStateChunk(uint32_t, SFicPlugInChunk*) {
     return kRTASFailure;
 }
 
-int32_t CProcess::SetStateChunk(uint32_t code, SFicPlugInChunk*)
-{
+int32_t CProcess::SetStateChunk(uint32_t code, SFicPlugInChunk*) {
     return FindChunk(code) ? kRTASSuccess : kRTASFailure;
 }
 
-int32_t CProcess::CompareStateChunk(const SFicPlugInChunk* chunk, bool* equal)
-{
+int32_t CProcess::CompareStateChunk(const SFicPlugInChunk* chunk, bool* equal) {
     if (!chunk || !equal)
         return kRTASFailure;
     *equal = FindChunk(chunk->code) != nullptr;
     return kRTASSuccess;
 }
 
-int32_t CProcess::GetEditorRect(SRTASRect* rectangle)
-{
+int32_t CProcess::GetEditorRect(SRTASRect* rectangle) {
     if (rectangle)
         *rectangle = {};
     return kRTASFailure;
 }
 
-CPlugInView* CProcess::CreateEditorView()
-{
+CPlugInView* CProcess::CreateEditorView() {
     return nullptr;
 }
 
-int32_t CProcess::SetEditorPort(const SRTASPort*)
-{
+int32_t CProcess::SetEditorPort(const SRTASPort*) {
     return kRTASSuccess;
 }
 
-const void* CProcess::GetProcessResource(uint32_t)
-{
+const void* CProcess::GetProcessResource(uint32_t) {
     return nullptr;
 }
 
-int32_t CProcess::InitializeEffect()
-{
+int32_t CProcess::InitializeEffect() {
     return kRTASSuccess;
 }
 
-int32_t CProcess::OnControlValueChanged(int32_t control, int32_t value)
-{
+int32_t CProcess::OnControlValueChanged(int32_t control, int32_t value) {
     CPluginControl* changed = GetControl(control);
     if (!changed)
         return kRTASFailure;
@@ -71,87 +61,72 @@ int32_t CProcess::OnControlValueChanged(int32_t control, int32_t value)
     return kRTASSuccess;
 }
 
-void CProcess::AddControl(CPluginControl* control)
-{
+void CProcess::AddControl(CPluginControl* control) {
     m_controls.emplace_back(control);
     m_outputControls.push_back(false);
 }
 
-CPluginControl* CProcess::GetControl(int32_t control) const
-{
+CPluginControl* CProcess::GetControl(int32_t control) const {
     return control >= 1 && control <= GetControlCount() ? m_controls[control - 1].get() : nullptr;
 }
 
-void CProcess::MarkOutputControl(int32_t position)
-{
+void CProcess::MarkOutputControl(int32_t position) {
     if (GetControl(position + 1))
         m_outputControls[position] = true;
 }
 
-bool CProcess::IsOutputControl(int32_t control) const
-{
+bool CProcess::IsOutputControl(int32_t control) const {
     return GetControl(control) && m_outputControls[control - 1];
 }
 
-void CProcess::SetControlValue(int32_t control, int32_t value)
-{
+void CProcess::SetControlValue(int32_t control, int32_t value) {
     if (m_services)
         m_services->setControlValue(m_connection.host, control, value);
 }
 
-void CProcess::TouchControl(int32_t control)
-{
+void CProcess::TouchControl(int32_t control) {
     if (m_services)
         m_services->touchControl(m_connection.host, control);
 }
 
-void CProcess::ReleaseControl(int32_t control)
-{
+void CProcess::ReleaseControl(int32_t control) {
     if (m_services)
         m_services->releaseControl(m_connection.host, control);
 }
 
-void CProcess::RegisterChunk(uint32_t code, const char* name, int32_t option)
-{
+void CProcess::RegisterChunk(uint32_t code, const char* name, int32_t option) {
     m_chunks.push_back({ code, name, option });
 }
 
-const CProcess::RegisteredChunk* CProcess::FindChunk(uint32_t code) const
-{
+const CProcess::RegisteredChunk* CProcess::FindChunk(uint32_t code) const {
     const auto found = std::find_if(m_chunks.begin(), m_chunks.end(), [code](const RegisteredChunk& chunk) { return chunk.code == code; });
     return found == m_chunks.end() ? nullptr : &*found;
 }
 
-void CProcess::SetCurrentView(CPlugInView* view)
-{
+void CProcess::SetCurrentView(CPlugInView* view) {
     m_view.reset(view);
 }
 
-void CProcess::Connect(const SRTASHostServices* services, const SRTASConnection& connection)
-{
+void CProcess::Connect(const SRTASHostServices* services, const SRTASConnection& connection) {
     m_services = services;
     m_connection = connection;
 }
 
-int32_t CEffectProcess::ReinitializeForHost()
-{
+int32_t CEffectProcess::ReinitializeForHost() {
     return kRTASSuccess;
 }
 
-int32_t CEffectProcess::GetLatencySamples(int32_t& samples)
-{
+int32_t CEffectProcess::GetLatencySamples(int32_t& samples) {
     samples = 0;
     return kRTASSuccess;
 }
 
-int32_t CEffectProcess::SetHostSampleRate(int32_t sampleRate)
-{
+int32_t CEffectProcess::SetHostSampleRate(int32_t sampleRate) {
     m_sampleRate = sampleRate;
     return kRTASSuccess;
 }
 
-bool CEffectProcess::GetSideChainInput(int32_t& channel) const
-{
+bool CEffectProcess::GetSideChainInput(int32_t& channel) const {
     if (!m_sideChain.connected || m_sideChain.channel < 1)
         return false;
     channel = m_sideChain.channel;
@@ -160,8 +135,7 @@ bool CEffectProcess::GetSideChainInput(int32_t& channel) const
 
 CEffectProcessMIDI::~CEffectProcessMIDI() = default;
 
-int32_t CEffectProcessMIDI::SetUpMIDI()
-{
+int32_t CEffectProcessMIDI::SetUpMIDI() {
     if (!GetConnection().hasMIDI)
         return kRTASHostTooOld;
     if (!m_nodes)
@@ -169,13 +143,11 @@ int32_t CEffectProcessMIDI::SetUpMIDI()
     return kRTASSuccess;
 }
 
-int32_t CEffectProcessMIDI::TearDownMIDI()
-{
+int32_t CEffectProcessMIDI::TearDownMIDI() {
     return m_nodes ? kRTASSuccess : kRTASFailure;
 }
 
-const SRTASMIDITiming* CEffectProcessMIDI::GetMIDITiming() const
-{
+const SRTASMIDITiming* CEffectProcessMIDI::GetMIDITiming() const {
     const SRTASBlock* block = m_nodes ? m_nodes->GetBlock() : nullptr;
     return block ? block->midiTiming : nullptr;
 }

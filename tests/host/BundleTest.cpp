@@ -12,14 +12,12 @@ using namespace Host;
 
 namespace {
 
-int32_t CountProcesses(const Instance& instance)
-{
+int32_t CountProcesses(const Instance& instance) {
     SRTASResource resource { FourCharCode("cnt "), nullptr };
     return instance.Call(kRTASGetResource, &resource) == kRTASSuccess ? *static_cast<const int32_t*>(resource.data) : -1;
 }
 
-bool IsLoaded(const std::filesystem::path& bundle)
-{
+bool IsLoaded(const std::filesystem::path& bundle) {
     void* module = dlopen((bundle / "Contents/MacOS" / bundle.stem()).c_str(), RTLD_NOW | RTLD_NOLOAD);
     if (module)
         dlclose(module);
@@ -28,14 +26,12 @@ bool IsLoaded(const std::filesystem::path& bundle)
 
 }
 
-TEST(Bundle, CopiesShareNothingAndCanBeUnloadedAndLoadedAgain)
-{
+TEST(Bundle, CopiesShareNothingAndCanBeUnloadedAndLoadedAgain) {
     TemporaryFolder folder;
     const std::filesystem::path first = TEST_PLUGIN, second = folder.Get() / "TestGain.dpm";
     std::filesystem::copy(first, second, std::filesystem::copy_options::recursive);
 
-    for (int round = 0; round < 3; ++round) {
-        {
+    for (int round = 0; round < 3; ++round) { {
             Bundle one(first), other(second);
             EXPECT_EQ(one.GetTypes().size(), 2u);
             Instance a(one, {}), b(one, {}), c(other, {});
@@ -47,8 +43,7 @@ TEST(Bundle, CopiesShareNothingAndCanBeUnloadedAndLoadedAgain)
     }
 }
 
-TEST(Instance, EchoesEveryValueThatThePluginSetsOnce)
-{
+TEST(Instance, EchoesEveryValueThatThePluginSetsOnce) {
     Bundle bundle(TEST_PLUGIN);
     Instance instance(bundle, {});
     instance.SetSampleRate(44100);
@@ -77,8 +72,7 @@ TEST(Instance, EchoesEveryValueThatThePluginSetsOnce)
     EXPECT_TRUE(instance.EchoValues().empty());
 }
 
-TEST(Instance, RefusesDamagedStatesAndKeepsItsOwn)
-{
+TEST(Instance, RefusesDamagedStatesAndKeepsItsOwn) {
     Bundle bundle(TEST_PLUGIN);
     Instance instance(bundle, {});
     instance.ChangeControl(2, 12345);
@@ -109,8 +103,7 @@ TEST(Instance, RefusesDamagedStatesAndKeepsItsOwn)
     EXPECT_TRUE(instance.IsState(state));
 }
 
-TEST(Instance, GivesAChunkOnlyIntoABufferOfItsAnnouncedSize)
-{
+TEST(Instance, GivesAChunkOnlyIntoABufferOfItsAnnouncedSize) {
     Bundle bundle(TEST_PLUGIN);
     Instance instance(bundle, {});
     std::vector<int64_t> buffer(64);
@@ -125,8 +118,7 @@ TEST(Instance, GivesAChunkOnlyIntoABufferOfItsAnnouncedSize)
     EXPECT_NE(instance.Call(kRTASGetChunk, &access), kRTASSuccess);
 }
 
-TEST(EventQueue, KeepsEveryThreadsEventsInTheirOrder)
-{
+TEST(EventQueue, KeepsEveryThreadsEventsInTheirOrder) {
     constexpr int32_t kThreads = 4, kEvents = 20000;
     EventQueue queue(256);
     std::vector<std::thread> threads;

@@ -21,8 +21,7 @@ struct Sound {
     std::vector<float> samples;
 };
 
-std::vector<float> MakeNoise(size_t count)
-{
+std::vector<float> MakeNoise(size_t count) {
     std::minstd_rand random(7);
     std::uniform_real_distribution<float> distribution(-0.5f, 0.5f);
     std::vector<float> samples(count);
@@ -31,8 +30,7 @@ std::vector<float> MakeNoise(size_t count)
     return samples;
 }
 
-void WriteSound(const std::string& path, const Sound& sound, int format = SF_FORMAT_WAV | SF_FORMAT_FLOAT)
-{
+void WriteSound(const std::string& path, const Sound& sound, int format = SF_FORMAT_WAV | SF_FORMAT_FLOAT) {
     SF_INFO info {};
     info.channels = sound.channels;
     info.samplerate = sound.rate;
@@ -43,8 +41,7 @@ void WriteSound(const std::string& path, const Sound& sound, int format = SF_FOR
     sf_close(file);
 }
 
-Sound ReadSound(const std::string& path, int* format = nullptr)
-{
+Sound ReadSound(const std::string& path, int* format = nullptr) {
     SF_INFO info {};
     SNDFILE* file = sf_open(path.c_str(), SFM_READ, &info);
     if (!file)
@@ -59,8 +56,7 @@ Sound ReadSound(const std::string& path, int* format = nullptr)
 
 class Player : public testing::Test {
 protected:
-    std::string Run(std::vector<std::string> options, const std::string& input, const std::string& output)
-    {
+    std::string Run(std::vector<std::string> options, const std::string& input, const std::string& output) {
         options.insert(options.begin(), TEST_PLUGIN);
         options.push_back(input);
         options.push_back(output);
@@ -69,8 +65,7 @@ protected:
         return report.str();
     }
 
-    std::string GetError(const std::vector<std::string>& options, const std::string& input, const std::string& output)
-    {
+    std::string GetError(const std::vector<std::string>& options, const std::string& input, const std::string& output) {
         try {
             Run(options, input, output);
             return "no error";
@@ -85,8 +80,7 @@ protected:
 
 }
 
-TEST_F(Player, KeepsLengthRateAndChannelsOfWhateverItReads)
-{
+TEST_F(Player, KeepsLengthRateAndChannelsOfWhateverItReads) {
     struct {
         const char* name;
         int format;
@@ -115,8 +109,7 @@ TEST_F(Player, KeepsLengthRateAndChannelsOfWhateverItReads)
     }
 }
 
-TEST_F(Player, MovesAnAutomatedControlBeforeEachBlock)
-{
+TEST_F(Player, MovesAnAutomatedControlBeforeEachBlock) {
     const Sound sound { 1, 44100, MakeNoise(2500) };
     WriteSound(m_folder / "in.wav", sound);
     Run({ "--automate", "Gain=-20:0", "--block", "500", "--outputs", m_folder / "meters.csv" }, m_folder / "in.wav", m_folder / "out.wav");
@@ -134,8 +127,7 @@ TEST_F(Player, MovesAnAutomatedControlBeforeEachBlock)
     EXPECT_EQ(text, "frames,GR\n500,0.0\n1000,0.0\n1500,0.0\n2000,0.0\n2500,0.0\n2532,0.0\n");
 }
 
-TEST_F(Player, FeedsTheSideChainAndTellsTheLargestReduction)
-{
+TEST_F(Player, FeedsTheSideChainAndTellsTheLargestReduction) {
     const Sound sound { 2, 44100, std::vector<float>(2000, 0.5f) };
     WriteSound(m_folder / "in.wav", sound);
     WriteSound(m_folder / "key.wav", { 2, 44100, std::vector<float>(1000, 0.25f) });
@@ -147,8 +139,7 @@ TEST_F(Player, FeedsTheSideChainAndTellsTheLargestReduction)
     EXPECT_NEAR(played.samples[1999], 0.5, 1e-6);
 }
 
-TEST_F(Player, SavesAStateThatBringsTheSameSoundBack)
-{
+TEST_F(Player, SavesAStateThatBringsTheSameSoundBack) {
     const Sound sound { 1, 44100, MakeNoise(1000) };
     WriteSound(m_folder / "in.wav", sound);
     Run({ "--set", "Gain=-6 dB", "--set", "Polarity=Inverted", "--save-state", m_folder / "state" }, m_folder / "in.wav", m_folder / "a.wav");
@@ -158,8 +149,7 @@ TEST_F(Player, SavesAStateThatBringsTheSameSoundBack)
     EXPECT_EQ(first.samples, ReadSound(m_folder / "b.wav").samples);
 }
 
-TEST_F(Player, TellsMistakesInOneLineAndLeavesTheOldFile)
-{
+TEST_F(Player, TellsMistakesInOneLineAndLeavesTheOldFile) {
     const std::string in = m_folder / "in.wav", out = m_folder / "out.wav";
     WriteSound(in, { 1, 44100, MakeNoise(1000) });
     WriteSound(m_folder / "six.wav", { 6, 44100, MakeNoise(600) });

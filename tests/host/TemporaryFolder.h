@@ -6,8 +6,7 @@
 /// A folder of its own for one test.
 class TemporaryFolder {
 public:
-    TemporaryFolder()
-    {
+    TemporaryFolder() {
         std::string name = (std::filesystem::temp_directory_path() / "pluginhost-XXXXXX").string();
         m_path = mkdtemp(name.data());
     }

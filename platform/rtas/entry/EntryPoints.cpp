@@ -11,18 +11,15 @@
 
 #define RTAS_EXPORT extern "C" __attribute__((visibility("default")))
 
-RTAS_EXPORT int32_t NewMachOPlugIn(const SRTASHostServices* services)
-{
+RTAS_EXPORT int32_t NewMachOPlugIn(const SRTASHostServices* services) {
     return OpenBundle(services, Nexel::Audio::Plugin::CreateRTASProcessGroup);
 }
 
-RTAS_EXPORT int32_t CloseMachOPlugIn()
-{
+RTAS_EXPORT int32_t CloseMachOPlugIn() {
     return CloseBundle();
 }
 
-RTAS_EXPORT int32_t Dispatcher(int32_t selector, void* process, void* record)
-{
+RTAS_EXPORT int32_t Dispatcher(int32_t selector, void* process, void* record) {
     return CallBundle(selector, process, record);
 }
 
@@ -32,8 +29,7 @@ const SRTASRoutineDescriptor _PI_GetRoutineDescriptor = { kRTASInterfaceLayout, 
 }
 
 /// The bundle's folder, above Contents; the folder of the module when it lies outside a bundle.
-RTAS_EXPORT const char* CProcessGroupGetBundleRef()
-{
+RTAS_EXPORT const char* CProcessGroupGetBundleRef() {
     static const std::string folder = [] {
         Dl_info module {};
         char path[PATH_MAX];
@@ -50,24 +46,20 @@ RTAS_EXPORT const char* CProcessGroupGetBundleRef()
 
 // Resource files are found by their paths here: the number only keeps the pairs of calls of a host together.
 
-RTAS_EXPORT int32_t CProcessGroupUseResourceFile()
-{
+RTAS_EXPORT int32_t CProcessGroupUseResourceFile() {
     return 0;
 }
 
-RTAS_EXPORT int32_t CProcessGroupRestoreResourceFile(int32_t)
-{
+RTAS_EXPORT int32_t CProcessGroupRestoreResourceFile(int32_t) {
     return kRTASSuccess;
 }
 
 // Long words went to separate signal processors, which no host has any more.
 
-RTAS_EXPORT int32_t CDSPGetLoLong(void*, int32_t, int32_t*)
-{
+RTAS_EXPORT int32_t CDSPGetLoLong(void*, int32_t, int32_t*) {
     return kRTASHostTooOld;
 }
 
-RTAS_EXPORT int32_t CDSPSendLoLong(void*, int32_t, int32_t)
-{
+RTAS_EXPORT int32_t CDSPSendLoLong(void*, int32_t, int32_t) {
     return kRTASHostTooOld;
 }

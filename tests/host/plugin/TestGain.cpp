@@ -45,15 +45,13 @@ public:
     Control(int32_t number, const Description& description)
         : m_number(number)
         , m_description(description)
-        , m_value(description.initial)
-    {
+        , m_value(description.initial) {
         SetCurrentValue(GetControlValue());
     }
 
     double GetValue() const { return m_value.load(std::memory_order_relaxed); }
 
-    int32_t ToControlValue(double value) const
-    {
+    int32_t ToControlValue(double value) const {
         return PositionToControlValue((value - m_description.minimum) / (m_description.maximum - m_description.minimum));
     }
 
@@ -63,8 +61,7 @@ public:
     int32_t GetStepCount() const override { return m_description.labels[0] ? 2 : 1024; }
     int32_t IsRealValued() const override { return !m_description.labels[0]; }
 
-    int32_t ParseValueText(const char* text, int32_t& value) const override
-    {
+    int32_t ParseValueText(const char* text, int32_t& value) const override {
         char* end = nullptr;
         double number = std::strtod(text, &end);
         for (int i = 0; i < 2 && m_description.labels[0]; ++i) {
@@ -79,13 +76,11 @@ public:
         return number < m_description.minimum || number > m_description.maximum ? kRTASValueOutsideRange : kRTASSuccess;
     }
 
-    void GetControlName(char* name, int32_t maximumLength) const override
-    {
+    void GetControlName(char* name, int32_t maximumLength) const override {
         std::snprintf(name, maximumLength + 1, "%s", m_description.name);
     }
 
-    void GetValueText(char* text, int32_t maximumLength, int32_t value) const override
-    {
+    void GetValueText(char* text, int32_t maximumLength, int32_t value) const override {
         const double number = FromControlValue(value);
         if (m_description.labels[0])
             std::snprintf(text, maximumLength + 1, "%s", m_description.labels[number > 0.5]);
@@ -94,8 +89,7 @@ public:
     }
 
 private:
-    double FromControlValue(int32_t value) const
-    {
+    double FromControlValue(int32_t value) const {
         return m_description.minimum + ControlValueToPosition(value) * (m_description.maximum - m_description.minimum);
     }
 
@@ -106,14 +100,12 @@ private:
 
 class Process : public CEffectProcessMIDI, public CEffectProcessRTAS {
 public:
-    Process()
-    {
+    Process() {
         ++Counter<int32_t>::processes;
         RegisterChunk(kCode, "Test Gain State", 0);
     }
 
-    int32_t InitializeEffect() override
-    {
+    int32_t InitializeEffect() override {
         AddControl(new CPluginControl_OnOff(FourCharCode("bypa"), "Bypass\nByp", 0, 1, 0, 0));
         SetMasterBypassControl(1);
         for (int32_t i = 0; i < 3; ++i)
@@ -128,29 +120,25 @@ public:
         return kRTASSuccess;
     }
 
-    int32_t ReinitializeForHost() override
-    {
+    int32_t ReinitializeForHost() override {
         for (std::vector<float>& history : m_history)
             history.assign(kLatency, 0.0f);
         return CEffectProcess::ReinitializeForHost();
     }
 
-    int32_t GetLatencySamples(int32_t& samples) override
-    {
+    int32_t GetLatencySamples(int32_t& samples) override {
         samples = kLatency;
         return kRTASSuccess;
     }
 
-    int32_t OnControlValueChanged(int32_t control, int32_t value) override
-    {
+    int32_t OnControlValueChanged(int32_t control, int32_t value) override {
         if (control == 1)
             SetMasterBypassed(value > 0);
         return CProcess::OnControlValueChanged(control, value);
     }
 
     /// Controller 20 asks the host for another gain, which takes hold when the host says so.
-    void ReadMIDI(int32_t frames)
-    {
+    void ReadMIDI(int32_t frames) {
         const SRTASMIDITiming* timing = GetMIDITiming();
         if (!m_midi || !timing)
             return;
@@ -162,8 +150,7 @@ public:
                 SetControlValue(kGain, PositionToControlValue(m_packets[i].data[2] / 127.0));
     }
 
-    void RenderBlock(float** inputs, float** outputs, int32_t frames) override
-    {
+    void RenderBlock(float** inputs, float** outputs, int32_t frames) override {
         ReadMIDI(frames);
         double reduction = 0;
         if (int32_t channel = 0; GetSideChainInput(channel)) {
@@ -191,16 +178,14 @@ public:
         OnControlValueChanged(kReduction, Get(kReduction).ToControlValue(reduction));
     }
 
-    int32_t GetStateChunkSize(uint32_t code, int32_t& size) override
-    {
+    int32_t GetStateChunkSize(uint32_t code, int32_t& size) override {
         if (code != kCode)
             return CEffectProcessMIDI::GetStateChunkSize(code, size);
         size = kRTASChunkHeaderSize + static_cast<int32_t>(GetState().size()) + 1;
         return kRTASSuccess;
     }
 
-    int32_t GetStateChunk(uint32_t code, SFicPlugInChunk* chunk) override
-    {
+    int32_t GetStateChunk(uint32_t code, SFicPlugInChunk* chunk) override {
         if (code != kCode)
             return CEffectProcessMIDI::GetStateChunk(code, chunk);
         const std::string state = GetState();
@@ -210,8 +195,7 @@ public:
     }
 
     /// What can't be read changes nothing, and yet the library calls it a success.
-    int32_t SetStateChunk(uint32_t code, SFicPlugInChunk* chunk) override
-    {
+    int32_t SetStateChunk(uint32_t code, SFicPlugInChunk* chunk) override {
         const std::string state = GetText(*chunk);
         int values[2] {};
         if (code == kCode && std::sscanf(state.c_str(), "%d %d", &values[0], &values[1]) == 2)
@@ -222,29 +206,25 @@ public:
         return CEffectProcessMIDI::SetStateChunk(code, chunk);
     }
 
-    int32_t CompareStateChunk(const SFicPlugInChunk* chunk, bool* equal) override
-    {
+    int32_t CompareStateChunk(const SFicPlugInChunk* chunk, bool* equal) override {
         const int32_t status = CEffectProcessMIDI::CompareStateChunk(chunk, equal);
         if (*equal)
             *equal = GetText(*chunk) == GetState();
         return status;
     }
 
-    const void* GetProcessResource(uint32_t type) override
-    {
+    const void* GetProcessResource(uint32_t type) override {
         return type == FourCharCode("cnt ") ? &Counter<int32_t>::processes : nullptr;
     }
 
 private:
     Control& Get(int32_t number) const { return static_cast<Control&>(*GetControl(number)); }
 
-    std::string GetState() const
-    {
+    std::string GetState() const {
         return std::to_string(Get(kGain).GetControlValue()) + " " + std::to_string(Get(kPolarity).GetControlValue());
     }
 
-    static std::string GetText(const SFicPlugInChunk& chunk)
-    {
+    static std::string GetText(const SFicPlugInChunk& chunk) {
         const char* text = reinterpret_cast<const char*>(&chunk) + kRTASChunkHeaderSize;
         return { text, strnlen(text, chunk.totalSize - kRTASChunkHeaderSize) };
     }
@@ -257,14 +237,12 @@ private:
 
 class Group : public CEffectGroupMIDI {
 public:
-    Group()
-    {
+    Group() {
         SetManufacturer("Test Makers", FourCharCode("test"));
         SetPluginNames("Test Gain\nTestGain\nGain", 1);
     }
 
-    void DeclareEffectTypes() override
-    {
+    void DeclareEffectTypes() override {
         for (int32_t stem : { kRTASStemMono, kRTASStemStereo }) {
             auto* type = new CEffectTypeRTAS(FourCharCode("0000") + stem, kCode, 0);
             type->SetNames("Test Gain");
@@ -278,7 +256,6 @@ public:
 
 }
 
-CProcessGroup* Nexel::Audio::Plugin::CreateRTASProcessGroup()
-{
+CProcessGroup* Nexel::Audio::Plugin::CreateRTASProcessGroup() {
     return new Group;
 }

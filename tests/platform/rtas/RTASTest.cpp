@@ -6,8 +6,7 @@
 #include "platform/rtas/MIDINodes.h"
 #include "platform/rtas/PluginControl.h"
 
-TEST(ControlValue, CoversTheWholeRange)
-{
+TEST(ControlValue, CoversTheWholeRange) {
     EXPECT_EQ(PositionToControlValue(0.0), INT32_MIN);
     EXPECT_EQ(PositionToControlValue(0.5), 0);
     EXPECT_EQ(PositionToControlValue(1.0), INT32_MAX);
@@ -18,8 +17,7 @@ TEST(ControlValue, CoversTheWholeRange)
         EXPECT_EQ(PositionToControlValue(ControlValueToPosition(value)), value);
 }
 
-TEST(PluginControl, TakesTheLongestNameThatFits)
-{
+TEST(PluginControl, TakesTheLongestNameThatFits) {
     const CPluginControl_OnOff bypass(FourCharCode("bypa"), "Bypass\nByp", 0, 1, 0, 0);
     char name[8];
     for (const auto& [length, expected] : { std::pair(7, "Bypass"), { 6, "Bypass" }, { 5, "Byp" }, { 2, "By" } }) {
@@ -30,8 +28,7 @@ TEST(PluginControl, TakesTheLongestNameThatFits)
     EXPECT_EQ(bypass.GetCurrentValue(), INT32_MIN);
 }
 
-TEST(MIDINodes, HandOutTheBlocksPacketsWithTheirTimesInIt)
-{
+TEST(MIDINodes, HandOutTheBlocksPacketsWithTheirTimesInIt) {
     CMIDINodeList nodes;
     SRTASMIDIPacket buffer[2] {};
     CEffectMIDIOtherBufferedNode input(&nodes, 2, 0, "In", buffer);
@@ -66,8 +63,7 @@ TEST(MIDINodes, HandOutTheBlocksPacketsWithTheirTimesInIt)
     EXPECT_EQ(output.Send(buffer[0]), kRTASHostTooOld);
 }
 
-TEST(HostTransport, CountsBeatsInQuarterNotes)
-{
+TEST(HostTransport, CountsBeatsInQuarterNotes) {
     constexpr int64_t kQuarter = kRTASTicksPerQuarterNote;
     CMIDINodeList nodes;
     CHostTransport query(&nodes);
@@ -96,8 +92,7 @@ TEST(HostTransport, CountsBeatsInQuarterNotes)
     }
 }
 
-TEST(OpenBundle, AnswersWithTheCodeOfWhatWentWrong)
-{
+TEST(OpenBundle, AnswersWithTheCodeOfWhatWentWrong) {
     struct FailingGroup : CEffectGroupMIDI {
         void DeclareEffectTypes() override { throw CPlugInException(-1234); }
     };

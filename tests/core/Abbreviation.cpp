@@ -1,0 +1,49 @@
+#include "core/Abbreviation.h"
+
+#include <gtest/gtest.h>
+
+using namespace Nexel::CoreUtilities;
+
+TEST(Abbreviation, ShortensInStages) {
+    const struct {
+        const char* text;
+        int length;
+        bool aggressive;
+        const char* expected;
+    } cases[] = {
+        {"Mix", 8, false, "Mix"},
+        {"Input Gain", 10, false, "Input Gain"},
+        {"A B C D", 5, false, "A BCD"},
+        {"Input Gain", 8, false, "InputGan"},
+        {"Output Level", 6, false, "OtptLl"},
+        {"Output Level", 3, false, "OtL"},
+        {"Output Level", 2, false, "OL"},
+        {"Gain (L)", 5, false, "Gn(L)"},
+        {"Low-Cut", 6, true, "LowCut"},
+        {"Low-Cut", 6, false, "Low-Ct"},
+        {"Press", 3, false, "Prs"},
+        {"ABCDEF", 4, false, "ABCD"},
+        {"      ", 3, false, "   "},
+        {"Word", 0, false, ""},
+        {"Word", -3, false, ""},
+    };
+    for (const auto& item : cases) {
+        const Nexel::Core::CCharString result = AbbreviateString(item.text, item.length, nullptr, item.aggressive);
+        EXPECT_STREQ(result.GetString(), item.expected) << item.text << " " << item.length;
+    }
+}
+
+TEST(Abbreviation, SubstitutesOnlyWhatIsTooLong) {
+    Substitutions substitutions;
+    substitutions["Frequency"] = "Freq";
+    EXPECT_STREQ(AbbreviateString("Frequency 1", 11, &substitutions, false).GetString(), "Frequency 1");
+    EXPECT_STREQ(AbbreviateString("Frequency 1", 6, &substitutions, false).GetString(), "Freq 1");
+    EXPECT_STREQ(AbbreviateString("Frequency 1", 4, &substitutions, false).GetString(), "Frq1");
+}
+
+TEST(Abbreviation, PacksTheLastFourDigits) {
+    EXPECT_EQ(IntToFourCharCode(0), 0x30303030u);
+    EXPECT_EQ(IntToFourCharCode(7), 0x30303037u);
+    EXPECT_EQ(IntToFourCharCode(12345), 0x32333435u);
+    EXPECT_EQ(IntToFourCharCode(-5), 0x30302d35u);
+}
