@@ -12,6 +12,7 @@
 #include "core/AsyncCommand.h"
 #include "core/MessageLoopThread.h"
 #include "core/PreciseCPUWatch.h"
+#include "core/TimerCommandAdapter.h"
 #include "tests/core/BlockedThread.h"
 #include "tests/core/LambdaCommand.h"
 #include "tests/core/ManualTime.h"
@@ -254,10 +255,12 @@ TEST(MessageLoop, SurvivesThreadsThatChangeEverythingAtOnce) {
         std::atomic<long> posted{0};
         std::atomic<long> ran{0};
         std::mt19937 loopRandom{1};
+        /// Runs on the loop's timer serializer and takes part like the others.
+        CLambdaCommand shared{[this] { Act(loopRandom); }};
 
         void Act(std::mt19937& random) {
             Nexel::Core::ICommand* timer = timers[random() % timers.size()].get();
-            switch (random() % 6) {
+            switch (random() % 8) {
             case 0:
             case 1:
                 loop.StartTimer(static_cast<int>(random() % 4), timer);
@@ -285,6 +288,20 @@ TEST(MessageLoop, SurvivesThreadsThatChangeEverythingAtOnce) {
                 loop.StopTimer(shortLived, true);
                 break;
             }
+            case 6: {
+                CTimerCommandAdapter adapter(&loop, new CLambdaCommand([this] { ++ticks; }), true);
+                adapter.Execute();
+                adapter.SetRefreshTime(static_cast<int>(random() % 2));
+                break;
+            }
+            case 7:
+                if (!loop.IsInvokerThread())
+                    break;
+                if (random() % 2)
+                    loop.GetTimerSerializer().StartTimer(static_cast<int>(random() % 30), &shared);
+                else
+                    loop.GetTimerSerializer().StopTimer(&shared, false);
+                break;
             }
         }
     } work;
@@ -311,6 +328,7 @@ TEST(MessageLoop, SurvivesThreadsThatChangeEverythingAtOnce) {
     CLambdaCommand stopAll([&] {
         for (const auto& timer : work.timers)
             work.loop.StopTimer(timer.get(), false);
+        work.loop.GetTimerSerializer().SetEnabled(false);
     });
     work.loop.Invoke(&stopAll, false);
     WaitForPosted(work.loop);
