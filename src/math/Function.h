@@ -1,5 +1,7 @@
 #pragma once
 
+#include <type_traits>
+
 #include "math/FunctionsLibrary.h"
 #include "math/IFunction.h"
 
@@ -74,20 +76,22 @@ inline constexpr SLibraryEntry<BinaryFunction> kBinaryFunctions[] = {
 };
 #undef NEXEL_ENTRY
 
-/// The row of a function. One that is missing from its table does not compile.
-template <class F, std::size_t count>
-consteval const SLibraryEntry<F>& FindLibraryEntry(const SLibraryEntry<F> (&entries)[count], F function) {
-    std::size_t index = 0;
-    while (entries[index].function != function) ++index;
-    return entries[index];
+/// The row of a function in its table. One that is missing there does not compile.
+template <const auto& entries, auto function, std::size_t index = 0>
+consteval const auto& FindLibraryEntry() {
+    // By type, because the sanitizers leave no constant comparison of function addresses.
+    using Wanted = std::integral_constant<decltype(function), function>;
+    using Found = std::integral_constant<decltype(function), entries[index].function>;
+    if constexpr (std::is_same_v<Wanted, Found>) return entries[index];
+    else return FindLibraryEntry<entries, function, index + 1>();
 }
 
 /// A unary function of the library as an object without parameters: `TFunction<&FunctionsLibrary::Abs>`.
 template <UnaryFunction F>
 class TFunction : public virtual IFunction {
 public:
-    static constexpr const char* kTypeName = FindLibraryEntry(kUnaryFunctions, F).typeName;
-    static constexpr const char* kTypeId = FindLibraryEntry(kUnaryFunctions, F).typeId;
+    static constexpr const char* kTypeName = FindLibraryEntry<kUnaryFunctions, F>().typeName;
+    static constexpr const char* kTypeId = FindLibraryEntry<kUnaryFunctions, F>().typeId;
 
     /// The one shared object, which any thread may use and nobody deletes. Hold it as not owned, or hold a clone.
     static IFunction& GetInstance() {
@@ -107,8 +111,8 @@ public:
 template <BinaryFunction F>
 class TBinaryFunction : public IBinaryFunction {
 public:
-    static constexpr const char* kTypeName = FindLibraryEntry(kBinaryFunctions, F).typeName;
-    static constexpr const char* kTypeId = FindLibraryEntry(kBinaryFunctions, F).typeId;
+    static constexpr const char* kTypeName = FindLibraryEntry<kBinaryFunctions, F>().typeName;
+    static constexpr const char* kTypeId = FindLibraryEntry<kBinaryFunctions, F>().typeId;
 
     /// As `TFunction::GetInstance`.
     static IBinaryFunction& GetInstance() {

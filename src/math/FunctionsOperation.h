@@ -18,8 +18,8 @@ inline constexpr SLibraryEntry<BinaryFunction> kFunctionsOperations[] = {
 template <BinaryFunction Op>
 class TFunctionsOperation : public TNFunctionsAggregate<IFunction> {
 public:
-    static constexpr const char* kTypeName = FindLibraryEntry(kFunctionsOperations, Op).typeName;
-    static constexpr const char* kTypeId = FindLibraryEntry(kFunctionsOperations, Op).typeId;
+    static constexpr const char* kTypeName = FindLibraryEntry<kFunctionsOperations, Op>().typeName;
+    static constexpr const char* kTypeId = FindLibraryEntry<kFunctionsOperations, Op>().typeId;
 
     explicit TFunctionsOperation(int count = 0, bool owned = false) : TNFunctionsAggregate(count, owned) {}
 
