@@ -69,6 +69,8 @@ class IFilterProperties;
 class IConstFilterPropertiesVariations;
 class CFilterProperties;
 class CFilterPropertiesVariations;
+class CFilterPropertiesAdapter;
+class CFilterPropertiesVariationsAdapter;
 class CBaseCoreDSPFilter;
 class CFilterBypassManager;
 class CProcessorIOMap;

@@ -1,3 +1,4 @@
+#include "audio/FilterPropertiesAdapter.h"
 #include "audio/FilterPropertiesVariations.h"
 #include "audio/OutputDataSync.h"
 #include "audio/ParamsValues.h"
@@ -142,6 +143,28 @@ TEST(FilterPropertiesVariations, ChangedItemsCrossfadeAndReplaceTheOldOnes) {
     EXPECT_EQ(newCurve->GetRefCount(), 3);
     EXPECT_EQ(oldCurve->GetRefCount(), 1);
     oldCurve->Release();
+}
+
+TEST(FilterPropertiesAdapter, WindowShowsItsPartOfAChange) {
+    const CToyFilter filter;
+    CFilterPropertiesVariations variations;
+    variations.InitDefaults(filter, 1);
+    variations.ApplyPendingChanges();
+    variations.GetPendingProperties().GetParamsValues().Set(3, 0.7);
+    variations.GetPendingProperties().GetDirtyFlags(ParamsKind).Get(3).SetDirty();
+    variations.PrepareVariations(1);
+
+    CFilterPropertiesVariationsAdapter window(variations);
+    EXPECT_EQ(window.GetPendingProperties().GetParamsValues().GetCount(), 5);
+    window.SetRange(ParamsKind, 2, 2);
+    EXPECT_EQ(ToVector(window.GetPendingProperties().GetParamsValues()), (std::vector<double>{0.2, 0.7}));
+    EXPECT_FALSE(window.GetPendingProperties().GetDirtyFlags(ParamsKind).Get(0).IsDirty());
+    EXPECT_TRUE(window.GetPendingProperties().GetDirtyFlags(ParamsKind).Get(1).IsDirty());
+    ASSERT_EQ(window.GetVariations(ParamsKind).GetCount(), 1);
+    EXPECT_EQ(window.GetVariations(ParamsKind).Get(0).Get(0), 0.0);
+    EXPECT_EQ(window.GetPendingProperties().GetCurves().GetCount(), 2);
+    window.SetRange(ParamsKind, 0, 3);
+    EXPECT_EQ(window.GetVariations(ParamsKind).GetCount(), 0);
 }
 
 TEST(OutputDataSync, IsDueOncePerPeriod) {
