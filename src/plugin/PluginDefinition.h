@@ -5,7 +5,8 @@
 #include "plugin/AudioPluginDescription.h"
 
 /// Who the product is. Every product supplies these functions in one source file of its own, which is linked into its
-/// bundle only, together with the entry of platform/rtas/PlugInEntry.h. Codes have four characters, the first in the highest byte. Any thread.
+/// bundle only, together with the entry of platform/rtas/PlugInEntry.h. Codes have four characters, the first in the
+/// highest byte. Any thread.
 namespace Nexel::Audio::Plugin {
 
 /// A new processor, for the caller to delete.

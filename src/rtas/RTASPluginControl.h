@@ -1,0 +1,34 @@
+#pragma once
+
+#include <atomic>
+
+#include "platform/rtas/PluginControl.h"
+#include "rtas/Forward.h"
+
+namespace NexelExt::RTASPlugin {
+
+/// Answers the host's questions about one parameter.
+class CRTASPluginControl : public CPluginControl {
+public:
+    /// The adapter must outlive the control.
+    CRTASPluginControl(const CRTASParamAdapter& adapter, bool isOutput);
+
+    /// Shows the host another value, without asking it.
+    void RefreshValue(double value);
+
+    std::int32_t GetControlID() const override;
+    std::int32_t GetControlValue() const override;
+    void SetControlValue(std::int32_t value) override;
+    std::int32_t GetStepCount() const override;
+    std::int32_t ParseValueText(const char* text, std::int32_t& value) const override;
+    void GetControlName(char* name, std::int32_t maximumLength) const override;
+    std::int32_t IsRealValued() const override;
+    void GetValueText(char* text, std::int32_t maximumLength, std::int32_t value) const override;
+
+private:
+    const CRTASParamAdapter& m_adapter;
+    bool m_isOutput;
+    std::atomic<double> m_value;
+};
+
+}
