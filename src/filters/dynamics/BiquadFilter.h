@@ -18,13 +18,20 @@ struct BiquadFilter {
     /// become unstable.
     void SetCut(CutKind kind, double angle);
 
-    V Process(const V& x)
+    NEXEL_LANES_INLINE V Process(const V& x)
     {
         // The newest output comes in last, because the next sample waits for it.
-        const V y = Flush(V((b0 * (x + x2) + b1 * x1 + a2 * y2) + a1 * y1));
+        const V y = (b0 * (x + x2) + b1 * x1 + a2 * y2) + a1 * y1;
         x2 = x1, x1 = x;
         y2 = y1, y1 = y;
         return y;
+    }
+
+    /// To be called every few hundred samples: see Lanes.h.
+    void Settle()
+    {
+        y1 = Algorithm::Settle(y1);
+        y2 = Algorithm::Settle(y2);
     }
 };
 

@@ -32,7 +32,7 @@ public:
 
     /// The gain at a level: output less input.
     template <class V>
-    V GetGain(const V& level) const
+    NEXEL_LANES_INLINE V GetGain(const V& level) const
     {
         V gain{};
         if (m_lower.slope != 0.0)
@@ -55,7 +55,7 @@ private:
 
         /// `depth`: how far the level lies past the near end of the knee, on the side where the stage acts.
         template <class V>
-        V GetChange(const V& depth) const
+        NEXEL_LANES_INLINE V GetChange(const V& depth) const
         {
             const V inside = Algorithm::Max(depth, V{});
             const V change = slope * (inside < 2 * knee ? V(inside * inside * curvature) : V(inside - knee));

@@ -4,6 +4,7 @@
 #include <cfloat>
 #include <cmath>
 #include <cstddef>
+#include <cstring>
 #include <numbers>
 
 namespace PluginsFilters {
@@ -82,6 +83,7 @@ double RangeFromDepth(double depth) { return depth < 59.9999 ? depth : 10000; }
 
 template <int Channels>
 TDynamicsKernel<Channels>::TDynamicsKernel()
+    : m_runChunk(__builtin_cpu_supports("x86-64-v3") ? &RunOnRecentMachine : &RunOnAnyMachine)
 {
     m_gain += 1.0;
     // Four bins for each dB.
@@ -280,11 +282,11 @@ void TDynamicsKernel<Channels>::Process(const Inputs& inputs, const Outputs& out
     m_processed = true;
     if (rampOrder == 0) {
         for (int i = 0; i < frameCount; i += chunkSize)
-            RunChunk(inputs, outputs, i, std::min(chunkSize, frameCount - i));
+            m_runChunk(*this, inputs, outputs, i, std::min(chunkSize, frameCount - i));
         return;
     }
     for (int i = 0; i < frameCount; ++i) {
-        RunChunk(inputs, outputs, i, 1);
+        m_runChunk(*this, inputs, outputs, i, 1);
         for (int order = rampOrder; order > 0; --order)
             ApplyRampStep(order - 1);
         if (i % 2 == 0)
@@ -292,41 +294,68 @@ void TDynamicsKernel<Channels>::Process(const Inputs& inputs, const Outputs& out
     }
 }
 
+// From here on everything runs for every sample.
+
+template <int Channels>
+[[gnu::flatten]] void TDynamicsKernel<Channels>::RunOnAnyMachine(TDynamicsKernel& kernel, const Inputs& inputs,
+                                                                 const Outputs& outputs, int first, int count)
+{
+    kernel.RunChunk<TLanes<2>>(inputs, outputs, first, count);
+}
+
+template <int Channels>
+[[gnu::flatten, gnu::target("arch=x86-64-v3")]] void TDynamicsKernel<Channels>::RunOnRecentMachine(
+    TDynamicsKernel& kernel, const Inputs& inputs, const Outputs& outputs, int first, int count)
+{
+    kernel.RunChunk<TLanes<4>>(inputs, outputs, first, count);
+}
+
 namespace {
 
-template <class V, std::size_t Count>
-void Read(const std::array<SChannelSamples<const float>, Count>& inputs, int firstChannel, int first, V* samples,
-          int count)
+template <class V>
+NEXEL_LANES_INLINE V ReadFrame(const float* const (&samples)[laneCount<V>])
 {
-    for (int c = 0; c < laneCount<V>; ++c) {
-        const SChannelSamples<const float>& in = inputs[firstChannel + c];
-        const float* p = in.samples + std::ptrdiff_t(first) * in.stride;
-        for (int i = 0; i < count; ++i, p += in.stride)
-            SetLane(samples[i], c, *p);
-    }
+    V frame{};
+    for (int c = 0; c < laneCount<V>; ++c)
+        SetLane(frame, c, *samples[c]);
     // What is not a number, or infinite, would stay in the filters and envelopes for good.
-    for (int i = 0; i < count; ++i)
-        samples[i] = Abs(samples[i]) <= double(FLT_MAX) ? samples[i] : V{};
+    return Abs(frame) <= double(FLT_MAX) ? frame : V{};
 }
 
 template <class V, std::size_t Count>
-void Write(const V* samples, const std::array<SChannelSamples<float>, Count>& outputs, int first, int count)
+void Read(const std::array<SChannelSamples<const float>, Count>& inputs, int firstChannel, int first, V* frames, int count)
 {
-    for (int c = 0; c < laneCount<V>; ++c) {
-        const SChannelSamples<float>& out = outputs[c];
-        float* p = out.samples + std::ptrdiff_t(first) * out.stride;
-        for (int i = 0; i < count; ++i, p += out.stride) {
-            const double x = GetLane(samples[i], c);
-            const double limited = std::min(std::max(x, -double(FLT_MAX)), double(FLT_MAX));
-            // Too small for a normal float, or not a number, gives 0.
-            *p = std::fabs(limited) >= double(FLT_MIN) ? float(limited) : 0.0f;
+    const float* samples[laneCount<V>];
+    for (int c = 0; c < laneCount<V>; ++c)
+        samples[c] = inputs[firstChannel + c].samples + std::ptrdiff_t(first) * inputs[firstChannel + c].stride;
+    for (int i = 0; i < count; ++i) {
+        frames[i] = ReadFrame<V>(samples);
+        for (int c = 0; c < laneCount<V>; ++c)
+            samples[c] += inputs[firstChannel + c].stride;
+    }
+}
+
+template <class V, std::size_t Count>
+void Write(const V* frames, const std::array<SChannelSamples<float>, Count>& outputs, int first, int count)
+{
+    float* samples[laneCount<V>];
+    for (int c = 0; c < laneCount<V>; ++c)
+        samples[c] = outputs[c].samples + std::ptrdiff_t(first) * outputs[c].stride;
+    const V largest = Broadcast<V>(FLT_MAX);
+    for (int i = 0; i < count; ++i) {
+        const V limited = Max(Min(frames[i], largest), V(-largest));
+        // Too small for a normal float, or not a number, gives 0.
+        const V frame = Abs(limited) >= double(FLT_MIN) ? limited : V{};
+        for (int c = 0; c < laneCount<V>; ++c) {
+            *samples[c] = float(GetLane(frame, c));
+            samples[c] += outputs[c].stride;
         }
     }
 }
 
 /// Left and right to mid and side: half the sum, half the difference.
 template <class V>
-V EncodeMidSide(const V& x)
+NEXEL_LANES_INLINE V EncodeMidSide(const V& x)
 {
     if constexpr (laneCount<V> == 1)
         return x;
@@ -335,7 +364,7 @@ V EncodeMidSide(const V& x)
 }
 
 template <class V>
-V DecodeMidSide(const V& x)
+NEXEL_LANES_INLINE V DecodeMidSide(const V& x)
 {
     if constexpr (laneCount<V> == 1)
         return x;
@@ -343,31 +372,50 @@ V DecodeMidSide(const V& x)
         return x + V{-1, 1} * SwapLanes(x);
 }
 
+/// From a linear level to the change of gain in octaves, within 200 dB around full scale. Without the upper limit, feedback
+/// with a ratio above 1 would grow without end.
+template <class V>
+NEXEL_LANES_INLINE V GetChange(const CCompressionCurve& curve, const V& level)
+{
+    constexpr double limit = 200 / decibelsPerOctave;
+    const V octaves = Log2(Max(level, Broadcast<V>(1e-100)));
+    return curve.GetGain(V(Min(Max(octaves, Broadcast<V>(-limit)), Broadcast<V>(limit))));
+}
+
+}
+
+template <int Channels>
+typename TDynamicsKernel<Channels>::V TDynamicsKernel<Channels>::SCuts::Process(V sample)
+{
+    if (lowOn)
+        sample = low.Process(sample);
+    return highOn ? high.Process(sample) : sample;
 }
 
 template <int Channels>
 void TDynamicsKernel<Channels>::SCuts::Process(V* samples, int count)
 {
-    if (lowOn)
+    for (Filter* filter : {lowOn ? &low : nullptr, highOn ? &high : nullptr}) {
+        if (!filter)
+            continue;
+        Filter running = *filter;
         for (int i = 0; i < count; ++i)
-            samples[i] = low.Process(samples[i]);
-    if (highOn)
-        for (int i = 0; i < count; ++i)
-            samples[i] = high.Process(samples[i]);
+            samples[i] = running.Process(samples[i]);
+        running.Settle();
+        *filter = running;
+    }
 }
 
 template <int Channels>
+template <class Wide>
 void TDynamicsKernel<Channels>::RunChunk(const Inputs& inputs, const Outputs& outputs, int first, int count)
 {
     V main[chunkSize], side[chunkSize], reductions[chunkSize];
-    V inner[chunkSize << HalfBandOversampler<V>::maxStages];
 
     Read(inputs, 0, first, main, count);
-    if (m_midSide)
-        for (int i = 0; i < count; ++i)
-            main[i] = EncodeMidSide(main[i]);
+    const double preGain = m_working[0][PreGain];
     for (int i = 0; i < count; ++i)
-        main[i] *= m_working[0][PreGain];
+        main[i] = preGain * (m_midSide ? EncodeMidSide(main[i]) : main[i]);
     m_mainCuts.Process(main, count);
 
     if (m_external)
@@ -376,23 +424,22 @@ void TDynamicsKernel<Channels>::RunChunk(const Inputs& inputs, const Outputs& ou
         std::copy_n(main, count, side);
     m_sideCuts.Process(side, count);
 
-    const V* seen = m_listen ? side : main;
-    for (int i = 0; i < count; ++i) {
-        m_meters.input.ProcessWithoutHold(Abs(seen[i]));
-        m_meters.maxInput.Process(m_meters.input.value);
-    }
+    V inputLevels[chunkSize];
+    for (int i = 0; i < count; ++i)
+        inputLevels[i] = GetLevel(m_listen ? side[i] : main[i]);
 
     if (m_stageCount == 0)
-        Compress(main, side, reductions, count);
+        Compress<Wide>(main, side, reductions, count);
     else if (m_stageCount == 1) {
+        V inner[2 * chunkSize];
         m_oversampler.Up(0, main, inner, count);
-        Compress(inner, side, reductions, count);
+        Compress<Wide>(inner, side, reductions, count);
         m_oversampler.Down(0, inner, main, count);
     } else {
-        V middle[2 * chunkSize];
+        V middle[2 * chunkSize], inner[4 * chunkSize];
         m_oversampler.Up(1, main, middle, count);
         m_oversampler.Up(0, middle, inner, 2 * count);
-        Compress(inner, side, reductions, count);
+        Compress<Wide>(inner, side, reductions, count);
         m_oversampler.Down(0, inner, middle, 2 * count);
         m_oversampler.Down(1, middle, main, count);
     }
@@ -402,17 +449,22 @@ void TDynamicsKernel<Channels>::RunChunk(const Inputs& inputs, const Outputs& ou
             main[i] = DecodeMidSide(main[i]);
     if (m_limiterOn)
         Limit(main, count);
+    const double postGain = m_working[0][PostGain];
     if (m_listen) {
         for (int i = 0; i < count; ++i)
             main[i] = m_midSide && !m_external ? DecodeMidSide(side[i]) : side[i];
     } else
         for (int i = 0; i < count; ++i)
-            main[i] *= m_working[0][PostGain];
+            main[i] *= postGain;
 
+    SMeters meters = m_meters;
     for (int i = 0; i < count; ++i) {
-        m_meters.output.ProcessWithoutHold(Abs(main[i]));
-        m_meters.maxOutput.Process(m_meters.output.value);
+        meters.input.ProcessWithoutHold(inputLevels[i]);
+        meters.maxInput.Process(meters.input.value);
+        meters.output.ProcessWithoutHold(GetLevel(main[i]));
+        meters.maxOutput.Process(meters.output.value);
     }
+    m_meters = meters;
     if (m_historyOn)
         AddToHistories(reductions, count);
     Write(main, outputs, first, count);
@@ -438,36 +490,116 @@ typename TDynamicsKernel<Channels>::V TDynamicsKernel<Channels>::Link(const V& l
 }
 
 template <int Channels>
+typename TDynamicsKernel<Channels>::V TDynamicsKernel<Channels>::Mix(const V& dry, const V& compressed) const
+{
+    return dry + m_wet * (m_makeup * compressed - dry);
+}
+
+template <int Channels>
+template <class Wide>
 void TDynamicsKernel<Channels>::Compress(V* samples, const V* side, V* reductions, int count)
+{
+    const int factor = 1 << m_stageCount, innerCount = count * factor;
+    V sideLevels[chunkSize], levels[innerChunkSize];
+    for (int i = 0; i < count; ++i)
+        sideLevels[i] = GetLevel(side[i]);
+    m_forward.Process(sideLevels, levels, count, factor);
+
+    if (m_working[0][VcaOpto] != 0) {
+        if (m_forward.GetSettings().IsShaped())
+            CompressWithFeedback<true>(samples, levels, reductions, count);
+        else
+            CompressWithFeedback<false>(samples, levels, reductions, count);
+        return;
+    }
+
+    V level{}, gain = Broadcast<V>(1);
+    for (int i = 0; i < innerCount; ++i)
+        levels[i] = level = Link(levels[i]);
+    m_level = level;
+
+    V heard[innerChunkSize];
+    if (m_curve.IsFlat()) {
+        std::fill_n(reductions, count, V{});
+        for (int i = 0; i < innerCount; ++i) {
+            heard[i] = samples[i];
+            samples[i] = Mix(samples[i], samples[i]);
+        }
+    } else {
+        ComputeGains<Wide>(levels, reductions, count);
+        for (int i = 0; i < innerCount; ++i) {
+            gain = levels[i];
+            heard[i] = gain * samples[i];
+            samples[i] = Mix(samples[i], heard[i]);
+        }
+    }
+    m_gain = gain;
+
+    // Nobody listens to this detector now, but what it hears counts as soon as somebody does.
+    m_feedbackCuts.Process(heard, innerCount);
+    for (int i = 0; i < innerCount; ++i)
+        heard[i] = GetLevel(heard[i]);
+    m_feedback.Process(heard, nullptr, innerCount, 1);
+}
+
+template <int Channels>
+template <class Wide>
+void TDynamicsKernel<Channels>::ComputeGains(V* levels, V* reductions, int count)
+{
+    const int factor = 1 << m_stageCount, innerCount = count * factor;
+    // Equal channels are worked out once.
+    const int lanes = HasOneGain() ? 1 : Channels;
+    double values[Channels * innerChunkSize], changes[Channels * innerChunkSize];
+    for (int i = 0; i < innerCount; ++i)
+        for (int c = 0; c < lanes; ++c)
+            values[i * lanes + c] = GetLane(levels[i], c);
+    const int valueCount = innerCount * lanes;
+    std::fill_n(values + valueCount, -valueCount & (laneCount<Wide> - 1), 1.0);
+
+    const CCompressionCurve curve = m_curve;
+    for (int i = 0; i < valueCount; i += laneCount<Wide>) {
+        Wide wide;
+        std::memcpy(&wide, values + i, sizeof wide);
+        const Wide change = GetChange(curve, wide);
+        wide = Exp2(change);
+        std::memcpy(values + i, &wide, sizeof wide);
+        std::memcpy(changes + i, &change, sizeof change);
+    }
+
+    for (int i = 0; i < innerCount; ++i)
+        for (int c = 0; c < Channels; ++c)
+            SetLane(levels[i], c, values[i * lanes + c % lanes]);
+    if (m_historyOn)
+        for (int i = 0; i < count; ++i)
+            for (int c = 0; c < Channels; ++c)
+                SetLane(reductions[i], c, changes[((i + 1) * factor - 1) * lanes + c % lanes] * decibelsPerOctave);
+}
+
+template <int Channels>
+template <bool Shaped>
+void TDynamicsKernel<Channels>::CompressWithFeedback(V* samples, V* levels, V* reductions, int count)
 {
     const double opto = m_working[0][VcaOpto];
     const int factor = 1 << m_stageCount;
-    const V floor = Broadcast<V>(-200 / decibelsPerOctave), ceiling = Broadcast<V>(200 / decibelsPerOctave);
+    const CCompressionCurve curve = m_curve;
+    SCuts cuts = m_feedbackCuts;
+    V level{}, gain{}, change{}, reading = m_feedback.GetReading();
     for (int i = 0; i < count; ++i) {
-        V change{};
-        for (int k = 0; k < factor; ++k) {
-            m_forward.Process(side[i]);
-            V level = m_forward.GetLevel();
-            if (opto != 0)
-                level += opto * (m_feedback.GetLevel() - level);
-            m_level = Link(level);
-
-            if (!m_curve.IsFlat()) {
-                const V octaves = Log2(Max(m_level, Broadcast<V>(0x1p-1021)));
-                change = m_curve.GetGain(V(Min(Max(octaves, floor), ceiling)));
-                m_gain = Exp2(change);
-            } else
-                m_gain = Broadcast<V>(1);
-
-            const V dry = samples[i * factor + k];
-            const V compressed = Flush(V(m_gain * dry));
-            V heard = compressed;
-            m_feedbackCuts.Process(&heard, 1);
-            m_feedback.Process(heard);
-            samples[i * factor + k] = Flush(V(dry + m_wet * (m_makeup * compressed - dry)));
+        for (int k = 0; k < factor; ++k, ++samples, ++levels) {
+            level = Link(*levels + opto * (reading - *levels));
+            change = GetChange(curve, level);
+            gain = Exp2(change);
+            const V compressed = gain * *samples;
+            m_feedback.template Process<Shaped>(GetLevel(cuts.Process(compressed)));
+            reading = m_feedback.GetReading();
+            *samples = Mix(*samples, compressed);
         }
         reductions[i] = change * decibelsPerOctave;
     }
+    m_level = level;
+    m_gain = gain;
+    cuts.Settle();
+    m_feedbackCuts = cuts;
 }
 
 template <int Channels>
@@ -475,9 +607,9 @@ void TDynamicsKernel<Channels>::Limit(V* samples, int count)
 {
     const double knee = m_working[0][HardSoft];
     for (int i = 0; i < count; ++i) {
-        m_limiter.ProcessWithoutHold(Abs(samples[i]));
-        double peak = 0.0;
-        for (int c = 0; c < Channels; ++c)
+        m_limiter.ProcessWithoutHold(GetLevel(samples[i]));
+        double peak = GetLane(m_limiter.value, 0);
+        for (int c = 1; c < Channels; ++c)
             peak = std::max(peak, GetLane(m_limiter.value, c));
         // Below the knee the last gain stays.
         if (peak > 2 - knee)

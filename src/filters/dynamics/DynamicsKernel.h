@@ -59,6 +59,9 @@ public:
     /// Samples for which there is still something to hear or to measure after the input has fallen silent.
     int GetTailSize() const;
 
+    /// From now on runs as on machines without wide vectors.
+    void UseNarrowVectors() { m_runChunk = &RunOnAnyMachine; }
+
     // What the outputs show. Levels and gains are linear.
 
     struct SMeters {
@@ -91,24 +94,44 @@ private:
         Filter low, high;
         bool lowOn = false, highOn = false;
 
+        bool IsOn() const { return lowOn || highOn; }
+        V Process(V sample);
         void Process(V* samples, int count);
+        void Settle() { low.Settle(), high.Settle(); }
         void Reset() { low.Reset(), high.Reset(); }
     };
 
     /// Frames that pass one stage of the chain after the other.
-    static constexpr int chunkSize = 64;
+    static constexpr int chunkSize = 32;
+    static constexpr int innerChunkSize = chunkSize << Nexel::Audio::DSP::Algorithm::HalfBandOversampler<V>::maxStages;
 
     void UpdateCoefficients();
     void ApplyRampStep(int order);
     void UpdateCuts(SCuts& cuts, double low, double high, double factor);
     void ResetLimiter();
 
+    // The audio path. `Wide` is the vector type that suits the machine; the results are the same for all.
+
+    using ChunkFunction = void (*)(TDynamicsKernel&, const Inputs&, const Outputs&, int first, int count);
+    static void RunOnAnyMachine(TDynamicsKernel& kernel, const Inputs& inputs, const Outputs& outputs, int first, int count);
+    static void RunOnRecentMachine(TDynamicsKernel& kernel, const Inputs& inputs, const Outputs& outputs, int first, int count);
+
+    template <class Wide>
     void RunChunk(const Inputs& inputs, const Outputs& outputs, int first, int count);
+    template <class Wide>
     void Compress(V* samples, const V* side, V* reductions, int count);
+    /// Puts gains in the place of levels.
+    template <class Wide>
+    void ComputeGains(V* levels, V* reductions, int count);
+    template <bool Shaped>
+    void CompressWithFeedback(V* samples, V* levels, V* reductions, int count);
     V Link(const V& levels) const;
+    bool HasOneGain() const { return Channels == 1 || (m_link != 0 && m_link != 4); }
+    V Mix(const V& dry, const V& compressed) const;
     void Limit(V* samples, int count);
     void AddToHistories(const V* reductions, int count);
 
+    ChunkFunction m_runChunk;
     double m_sampleRate = 0.0;
     int m_sideChannels = 0;
     int m_stageCount = 0;

@@ -13,35 +13,45 @@ namespace Nexel::Audio::DSP::Algorithm {
 template <class V>
 class PolyphaseHalfBandFilter {
 public:
-    void Reset() { m_sections = {}; }
-
     /// One sample through both chains; `first` and `second` go in as the chains' inputs and come out as their results.
-    void Process(V& first, V& second)
+    NEXEL_LANES_INLINE void Process(V& first, V& second)
     {
-        for (std::size_t i = 0; i < m_sections.size(); ++i) {
-            first = m_sections[i].first.Process(first, firstCoefficients[i]);
-            second = m_sections[i].second.Process(second, secondCoefficients[i]);
-        }
+        m_first.Process(first, {0.1271414136264853, 0.6528245886369117, 0.9176942834328115});
+        m_second.Process(second, {0.40056789819445626, 0.8204163891923343, 0.9763114515836773});
+    }
+
+    /// To be called every few hundred samples: see Lanes.h.
+    void Settle()
+    {
+        m_first.Settle();
+        m_second.Settle();
     }
 
 private:
-    static constexpr std::array firstCoefficients = {0.1271414136264853, 0.6528245886369117, 0.9176942834328115};
-    static constexpr std::array secondCoefficients = {0.40056789819445626, 0.8204163891923343, 0.9763114515836773};
+    static constexpr int sectionCount = 3;
 
-    struct SAllpass {
-        V x1{}, y1{};
+    /// Allpass sections y = x' + c (x - y'), where ' is the sample before. Each one's input is the output of the section
+    /// before it, so one list holds all of the past.
+    struct SChain {
+        V past[sectionCount + 1] = {};
 
-        V Process(const V& x, double coefficient)
+        NEXEL_LANES_INLINE void Process(V& x, const double (&coefficients)[sectionCount])
         {
-            const V y = Flush(V(x1 + coefficient * (x - y1)));
-            x1 = x, y1 = y;
-            return y;
+            for (int i = 0; i < sectionCount; ++i) {
+                const V y = past[i] + coefficients[i] * (x - past[i + 1]);
+                past[i] = x;
+                x = y;
+            }
+            past[sectionCount] = x;
+        }
+
+        void Settle()
+        {
+            for (V& state : past)
+                state = Algorithm::Settle(state);
         }
     };
-    struct SSections {
-        SAllpass first, second;
-    };
-    std::array<SSections, firstCoefficients.size()> m_sections;
+    SChain m_first, m_second;
 };
 
 /// Runs something at 2 or 4 times the sample rate. The filters are recursive and count as no latency.
@@ -54,16 +64,12 @@ public:
     void SetStageCount(int count)
     {
         for (int i = m_stageCount; i < count; ++i)
-            m_stages[i].Reset();
+            m_stages[i] = SStage();
         m_stageCount = count;
     }
     int GetStageCount() const { return m_stageCount; }
 
-    void Reset()
-    {
-        for (SStage& stage : m_stages)
-            stage.Reset();
-    }
+    void Reset() { m_stages.fill(SStage()); }
 
     /// From `count` samples of `in` to twice as many in `out`, through the stage of this level.
     void Up(int level, const V* in, V* out, int count)
@@ -75,6 +81,7 @@ public:
             out[2 * i] = even;
             out[2 * i + 1] = odd;
         }
+        filter.Settle();
         m_stages[level].up = filter;
     }
 
@@ -89,6 +96,7 @@ public:
             filter.Process(even, odd);
             out[i] = 0.5 * (even + odd);
         }
+        filter.Settle();
         m_stages[level].down = filter;
         m_stages[level].previous = previous;
     }
@@ -98,8 +106,6 @@ private:
         PolyphaseHalfBandFilter<V> up, down;
         /// The last odd sample on the way down.
         V previous{};
-
-        void Reset() { *this = SStage(); }
     };
     std::array<SStage, maxStages> m_stages;
     int m_stageCount = 0;

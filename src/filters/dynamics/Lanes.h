@@ -9,8 +9,16 @@
 // a lane type works for one channel, where the type is a plain double, and for several. Comparisons give a mask, and
 // `mask ? a : b` picks lane by lane.
 //
+// Everything here is always inlined: the audio path is compiled for more than one kind of machine, and these hand
+// vectors of different registers around.
+//
 // The audio path's own logarithm and power stand here too. They are good to some -200 dB, which is far below anything
 // audible, and several times as fast as the C library's.
+
+// Which is why it does not matter how vectors would be passed to a function that is called.
+#pragma GCC diagnostic ignored "-Wpsabi"
+
+#define NEXEL_LANES_INLINE [[gnu::always_inline]] inline
 
 namespace Nexel::Audio::DSP::Algorithm {
 
@@ -35,13 +43,13 @@ template <class V>
 using TLaneBits = typename SLanes<laneCount<V>>::Bits;
 
 template <class V>
-inline V Broadcast(double value)
+NEXEL_LANES_INLINE V Broadcast(double value)
 {
     return V{} + value;
 }
 
 template <class V>
-inline double GetLane(const V& lanes, int index)
+NEXEL_LANES_INLINE double GetLane(const V& lanes, int index)
 {
     if constexpr (laneCount<V> == 1)
         return lanes;
@@ -50,7 +58,7 @@ inline double GetLane(const V& lanes, int index)
 }
 
 template <class V>
-inline void SetLane(V& lanes, int index, double value)
+NEXEL_LANES_INLINE void SetLane(V& lanes, int index, double value)
 {
     if constexpr (laneCount<V> == 1)
         lanes = value;
@@ -60,7 +68,7 @@ inline void SetLane(V& lanes, int index, double value)
 
 /// The other channel's value in each lane.
 template <class V>
-inline V SwapLanes(const V& lanes)
+NEXEL_LANES_INLINE V SwapLanes(const V& lanes)
 {
     if constexpr (laneCount<V> == 1)
         return lanes;
@@ -69,36 +77,46 @@ inline V SwapLanes(const V& lanes)
 }
 
 template <class V>
-inline V Abs(const V& x)
+NEXEL_LANES_INLINE V Abs(const V& x)
 {
     constexpr std::int64_t magnitude = 0x7fffffffffffffff;
     return std::bit_cast<V>(std::bit_cast<TLaneBits<V>>(x) & magnitude);
 }
 
 template <class V>
-inline V Min(const V& a, const V& b)
+NEXEL_LANES_INLINE V Min(const V& a, const V& b)
 {
     return a < b ? a : b;
 }
 
 template <class V>
-inline V Max(const V& a, const V& b)
+NEXEL_LANES_INLINE V Max(const V& a, const V& b)
 {
     return a > b ? a : b;
 }
 
-/// Zero in place of what is next to nothing, so that recursive states never fill up with denormal numbers, which are
-/// slow. The processor's own switch for them belongs to the host's thread.
+// Recursive states must never fill up with denormal numbers, which are slow, and the processor's own switch for them
+// belongs to the host's thread. Followers of levels see magnitudes that never reach zero; filters drop what is left of
+// an old sound from time to time. Both happen some 2000 dB below full scale.
+
+/// The magnitude, for those who follow it.
 template <class V>
-inline V Flush(const V& x)
+NEXEL_LANES_INLINE V GetLevel(const V& x)
 {
-    return Abs(x) >= 0x1p-1021 ? x : V{};
+    return Abs(x) + 1e-100;
+}
+
+/// The state of a filter, or zero in place of next to nothing.
+template <class V>
+NEXEL_LANES_INLINE V Settle(const V& state)
+{
+    return Abs(state) >= 1e-100 ? state : V{};
 }
 
 namespace Detail {
 
 template <const auto& Coefficients, std::size_t First, std::size_t Count, class V>
-inline V Polynomial(const V* powers)
+NEXEL_LANES_INLINE V Polynomial(const V* powers)
 {
     if constexpr (Count == 1)
         return Broadcast<V>(Coefficients[First]);
@@ -123,7 +141,7 @@ inline constexpr std::array powerCoefficients = {
 
 /// The binary logarithm of a positive, normal number.
 template <class V>
-inline V Log2(const V& x)
+NEXEL_LANES_INLINE V Log2(const V& x)
 {
     using Bits = TLaneBits<V>;
     constexpr std::int64_t one = 0x3ff0000000000000, rootOfHalf = 0x3fe6a09e667f3bcd;
@@ -140,13 +158,13 @@ inline V Log2(const V& x)
     return exponent + t * Detail::Polynomial<Detail::logCoefficients, 0, Detail::logCoefficients.size()>(powers);
 }
 
-/// 2^x. What would be too large or too small for a normal number ends at the largest or smallest power of two.
+/// 2^x for an x from -500 to 500. Others count as the nearer end, so that no product gets near the denormal numbers.
 template <class V>
-inline V Exp2(const V& x)
+NEXEL_LANES_INLINE V Exp2(const V& x)
 {
     using Bits = TLaneBits<V>;
     constexpr double rounding = 0x1.8p52;
-    const V limited = Min(Max(x, Broadcast<V>(-1021)), Broadcast<V>(1023));
+    const V limited = Min(Max(x, Broadcast<V>(-500)), Broadcast<V>(500));
     const V shifted = limited + rounding;
     const V f = limited - (shifted - rounding);
     const V f2 = f * f, f4 = f2 * f2;
@@ -156,15 +174,15 @@ inline V Exp2(const V& x)
     return std::bit_cast<V>(Bits(std::bit_cast<Bits>(fraction) + (std::bit_cast<Bits>(shifted) << 52)));
 }
 
-/// base^exponent for a base of at least 0.
+/// base^exponent for a base of at least 0, with 2^-1021 in place of 0.
 template <class V>
-inline V Power(const V& base, const V& exponent)
+NEXEL_LANES_INLINE V Power(const V& base, const V& exponent)
 {
     return Exp2(V(exponent * Log2(Max(base, Broadcast<V>(0x1p-1021)))));
 }
 
 template <class V>
-inline V SquareRoot(const V& x)
+NEXEL_LANES_INLINE V SquareRoot(const V& x)
 {
     if constexpr (laneCount<V> == 1)
         return __builtin_sqrt(x);

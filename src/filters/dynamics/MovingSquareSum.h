@@ -4,7 +4,6 @@
 #include "filters/dynamics/Lanes.h"
 
 #include <algorithm>
-#include <cfloat>
 #include <cstdint>
 #include <vector>
 
@@ -34,7 +33,6 @@ public:
     void SetSize(int size)
     {
         m_ring.SetSize(std::max(size, 2 * blockSize));
-        m_ring.Clear();
         m_blocks.assign(m_ring.GetSize() / blockSize, V{});
         Reset();
     }
@@ -48,34 +46,68 @@ public:
     /// A shorter window drops the oldest samples for good; a longer one fills with new samples.
     void SetWindow(int window)
     {
+        if (window == m_window)
+            return;
         DropOldest();
         m_window = std::min(window, m_ring.GetSize());
         DropOldest();
     }
 
-    void Add(const V& sample)
+    /// `level`: see `GetLevel`.
+    NEXEL_LANES_INLINE void Add(const V& level)
     {
-        const V square = Min(Flush(V(sample * sample)), Broadcast<V>(DBL_MAX));
+        const V square = level * level;
         m_ring[int(m_end)] = square;
         m_newest += square;
         if (++m_end % blockSize == 0)
             CompleteBlock();
     }
 
-    V GetSum()
+    /// Adds each of the levels `repeats` times.
+    void Add(const V* levels, int count, int repeats)
+    {
+        while (count > 0) {
+            const int portion = std::min(count, (blockSize - int(m_end % blockSize)) / repeats);
+            if (portion == 0) {
+                // The repeats of this one cross the end of a block.
+                for (int k = 0; k < repeats; ++k)
+                    Add(*levels);
+                ++levels;
+                --count;
+                continue;
+            }
+            V* squares = &m_ring[int(m_end)];
+            V newest = m_newest;
+            for (int i = 0; i < portion; ++i) {
+                const V square = levels[i] * levels[i];
+                for (int k = 0; k < repeats; ++k) {
+                    *squares++ = square;
+                    newest += square;
+                }
+            }
+            m_newest = newest;
+            m_end += portion * repeats;
+            if (m_end % blockSize == 0)
+                CompleteBlock();
+            levels += portion;
+            count -= portion;
+        }
+    }
+
+    NEXEL_LANES_INLINE V GetSum()
     {
         DropOldest();
         if (m_start == m_end)
             return V{};
         if (m_start >= m_oldestEnd)
             OpenOldestBlock();
-        return m_ring[int(m_start)] + m_whole + m_newest;
+        return (m_ring[int(m_start)] + m_whole) + m_newest;
     }
 
 private:
     static constexpr int blockSize = 1024;
 
-    void DropOldest() { m_start = std::max(m_start, m_end - m_window); }
+    NEXEL_LANES_INLINE void DropOldest() { m_start = std::max(m_start, m_end - m_window); }
 
     void CompleteBlock()
     {

@@ -17,18 +17,21 @@ struct PeakHoldFollower {
 
     void Reset() { value = held = V{}; }
 
-    /// `level`: the magnitude of the sample.
-    void Process(const V& level)
+    /// One sample's level, see `GetLevel`.
+    NEXEL_LANES_INLINE void Process(const V& level)
     {
         const auto rising = level > value;
         const auto waiting = held < hold;
         const V falling = level + (value - level) * release;
-        value = Flush(V(rising ? level : waiting ? value : falling));
+        value = rising ? level : waiting ? value : falling;
         held = rising ? V{} : waiting ? V(held + 1.0) : held;
     }
 
     /// The same for a follower that never waits.
-    void ProcessWithoutHold(const V& level) { value = Flush(Max(level, V(level + (value - level) * release))); }
+    NEXEL_LANES_INLINE void ProcessWithoutHold(const V& level)
+    {
+        value = Max(level, V(level + (value - level) * release));
+    }
 };
 
 }

@@ -22,17 +22,63 @@ struct SEnvelopeSettings {
     double windowLength = 0.0;
     /// 0 reads the peak envelope, 1 the root of the mean square.
     double peakToRms = 0.0;
+
+    bool IsShaped() const { return attackShape != 1.0 || releaseShape != 1.0; }
 };
 
-/// Measures the level of each channel: a peak envelope with attack, hold and release, blended with an RMS reading.
+/// A peak envelope with attack, hold and release. Small enough to be copied into registers for a run of samples.
+template <class V>
+class TPeakEnvelope {
+public:
+    void SetSettings(const SEnvelopeSettings& settings)
+    {
+        m_attack = settings.attack;
+        m_release = settings.release;
+        m_attackShape = settings.attackShape;
+        m_releaseShape = settings.releaseShape;
+        m_hold = settings.hold;
+        m_slowestFall = settings.releaseShape < 1.0 ? std::pow(10, settings.releaseShape - 1.0) : 0.0;
+    }
+
+    void Reset() { m_value = m_held = V{}; }
+
+    /// One sample's level, see `GetLevel`. `Shaped` as the settings say.
+    template <bool Shaped>
+    NEXEL_LANES_INLINE V Process(const V& level)
+    {
+        const V distance = level - m_value;
+        const auto rising = level > m_value, waiting = m_held < m_hold;
+        const V share = rising ? Broadcast<V>(m_attack) : waiting ? V{} : Broadcast<V>(m_release);
+        if constexpr (Shaped) {
+            const V way = Abs(distance);
+            const V shaped = Power(way, rising ? Broadcast<V>(m_attackShape) : Broadcast<V>(m_releaseShape));
+            const V risen = Min(V(m_value + share * shaped), level);
+            const V fallen = Max(V(m_value - share * Max(shaped, V(way * m_slowestFall))), V{});
+            m_value = rising ? risen : fallen;
+        } else
+            m_value += share * distance;
+        m_held = rising ? V{} : waiting ? V(m_held + 1.0) : m_held;
+        return m_value;
+    }
+
+    const V& GetValue() const { return m_value; }
+
+private:
+    double m_attack = 0.0, m_release = 0.0, m_attackShape = 1.0, m_releaseShape = 1.0, m_hold = 0.0;
+    /// Shapes below 1 slow the way back from high levels. From 20 dB above full scale on, the envelope falls at least by
+    /// this factor; otherwise one wild sample would hold it up for an hour.
+    double m_slowestFall = 0.0;
+    V m_value{}, m_held{};
+};
+
+/// Measures the level of each channel: a peak envelope, blended with the root of a mean square.
 template <class V>
 class ShapedEnvelopeProc {
 public:
     void SetSettings(const SEnvelopeSettings& settings)
     {
         m_settings = settings;
-        m_shaped = settings.attackShape != 1.0 || settings.releaseShape != 1.0;
-        m_slowestFall = settings.releaseShape < 1.0 ? std::pow(10, settings.releaseShape - 1.0) : 0.0;
+        m_peak.SetSettings(settings);
         m_squares.SetWindow(int(settings.windowLength));
     }
     const SEnvelopeSettings& GetSettings() const { return m_settings; }
@@ -42,42 +88,65 @@ public:
 
     void Reset()
     {
-        m_value = m_held = V{};
+        m_peak.Reset();
         m_squares.Reset();
     }
 
-    void Process(const V& sample)
+    /// Feeds each of the levels `repeats` times. `readings`, which may be null, receives what is measured after each.
+    void Process(const V* levels, V* readings, int count, int repeats)
     {
-        const V level = Abs(sample), distance = level - m_value;
-        const auto rising = distance > 0.0, waiting = m_held < double(m_settings.hold);
-        V step = rising ? Broadcast<V>(m_settings.attack) : Broadcast<V>(m_settings.release);
-        if (m_shaped) {
-            const V shape = rising ? Broadcast<V>(m_settings.attackShape) : Broadcast<V>(m_settings.releaseShape);
-            const V way = Abs(distance), shaped = Power(way, shape);
-            step *= rising ? shaped : V(-Max(shaped, V(way * m_slowestFall)));
-        } else
-            step *= distance;
-        const V moved = Min(V(m_value + step), Max(level, m_value));
-        m_value = Flush(Max(rising ? moved : waiting ? m_value : moved, V{}));
-        m_held = rising ? V{} : waiting ? V(m_held + 1.0) : m_held;
-        m_squares.Add(sample);
+        if (m_settings.IsShaped())
+            FollowPeaks<true>(levels, readings, count, repeats);
+        else
+            FollowPeaks<false>(levels, readings, count, repeats);
+
+        if (!readings || m_settings.peakToRms == 0.0) {
+            m_squares.Add(levels, count, repeats);
+            return;
+        }
+        for (int i = 0; i < count; ++i)
+            for (int k = 0; k < repeats; ++k, ++readings) {
+                m_squares.Add(levels[i]);
+                *readings = Blend(*readings);
+            }
     }
 
-    V GetLevel()
+    /// Feeds one level. `Shaped` as the settings say.
+    template <bool Shaped>
+    NEXEL_LANES_INLINE void Process(const V& level)
     {
-        if (m_settings.peakToRms == 0.0 || m_settings.windowLength < 1.0)
-            return m_value - m_value * m_settings.peakToRms;
-        const V rms = SquareRoot(V(m_squares.GetSum() / m_settings.windowLength));
-        return m_value + m_settings.peakToRms * (rms - m_value);
+        m_peak.template Process<Shaped>(level);
+        m_squares.Add(level);
+    }
+
+    NEXEL_LANES_INLINE V GetReading()
+    {
+        return m_settings.peakToRms == 0.0 ? m_peak.GetValue() : Blend(m_peak.GetValue());
     }
 
 private:
+    template <bool Shaped>
+    void FollowPeaks(const V* levels, V* readings, int count, int repeats)
+    {
+        TPeakEnvelope<V> peak = m_peak;
+        for (int i = 0; i < count; ++i)
+            for (int k = 0; k < repeats; ++k) {
+                const V value = peak.template Process<Shaped>(levels[i]);
+                if (readings)
+                    *readings++ = value;
+            }
+        m_peak = peak;
+    }
+
+    NEXEL_LANES_INLINE V Blend(const V& peak)
+    {
+        const double perSample = m_settings.windowLength >= 1.0 ? 1 / m_settings.windowLength : 0.0;
+        const V rms = SquareRoot(V(m_squares.GetSum() * perSample));
+        return peak + m_settings.peakToRms * (rms - peak);
+    }
+
     SEnvelopeSettings m_settings;
-    bool m_shaped = false;
-    /// Shapes below 1 slow the way back from high levels. From 20 dB above full scale on, the envelope falls at least by
-    /// this factor; otherwise one wild sample would hold it up for an hour.
-    double m_slowestFall = 0.0;
-    V m_value{}, m_held{};
+    TPeakEnvelope<V> m_peak;
     MovingSquareSum<V> m_squares;
 };
 

@@ -184,6 +184,22 @@ TEST(DynamicsSound, DoesNotDependOnTheBlocks)
     }
 }
 
+TEST(DynamicsSound, IsTheSameOnEveryMachine)
+{
+    const Sound in = MakeSound(2, 5000);
+    for (double opto : {0, 60})
+        for (double oversample : {0, 2}) {
+            const Settings settings = everything + Settings{{VcaOpto, opto}, {Oversample, oversample}};
+            TDynamicsKernel<2> processor;
+            processor.UseNarrowVectors();
+            processor.SetSampleRate(44100, 0);
+            processor.SetValues(With(settings));
+            Sound out;
+            Render(processor, in, out, 512);
+            EXPECT_EQ(out, Render<2>(settings, in)) << opto << " " << oversample;
+        }
+}
+
 TEST(DynamicsSound, HasTheseSamples)
 {
     const struct {
