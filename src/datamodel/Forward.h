@@ -34,6 +34,11 @@ class CStringInfo;
 class IConstCustomPropertyInfo;
 class CCustomPropertyInfo;
 
+class IConstActionInfo;
+class IConstAction;
+class IAction;
+class CAction;
+
 class CCaptureParam;
 class CMTCaptureParam;
 class CConstCaptureParamTimerProxy;
