@@ -1,10 +1,27 @@
 #include "math/FunctionsCombination.h"
 
+#include <string_view>
+
 #include "core/ObjectFactory.h"
 #include "core/TypeSerializer.h"
+#include "math/Function.h"
 #include "math/FunctionHolder.h"
 
 namespace Nexel::Math {
+
+template <class T>
+TNFunctionsCombination<T>::TNFunctionsCombination(T* first, T* second, IBinaryFunction* combine, bool owned)
+    : m_func1(first), m_func2(second), m_combineFunction(combine), m_arithmetic(GetArithmetic(*combine)), m_owned(owned) {}
+
+template <class T>
+auto TNFunctionsCombination<T>::GetArithmetic(const IBinaryFunction& function) -> EArithmetic {
+    const std::string_view typeId = function.GetTypeId();
+    if (typeId == TBinaryFunction<&FunctionsLibrary::Sum>::kTypeId) return EArithmetic::kSum;
+    if (typeId == TBinaryFunction<&FunctionsLibrary::Difference>::kTypeId) return EArithmetic::kDifference;
+    if (typeId == TBinaryFunction<&FunctionsLibrary::Product>::kTypeId) return EArithmetic::kProduct;
+    if (typeId == TBinaryFunction<&FunctionsLibrary::Division>::kTypeId) return EArithmetic::kDivision;
+    return EArithmetic::kNone;
+}
 
 template <class T>
 TNFunctionsCombination<T>::~TNFunctionsCombination() {
@@ -54,6 +71,7 @@ bool TNFunctionsCombination<T>::DeSerialize(Serialization::IReadDataStream& stre
     const bool hasFirst = ReadMember(stream, "func1", m_func1, createDefault);
     const bool hasSecond = ReadMember(stream, "func2", m_func2, createDefault);
     const bool hasCombine = ReadMember(stream, "combineFunction", m_combineFunction, createAverage);
+    m_arithmetic = GetArithmetic(*m_combineFunction);
     return (hasFirst && hasSecond && hasCombine) || stream.IsIncremental();
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "math/FunctionClass.h"
+#include "math/FunctionsLibrary.h"
 
 namespace Nexel::Math {
 
@@ -11,11 +12,9 @@ namespace Nexel::Math {
 template <class T>
 class TNFunctionsCombination : public virtual T {
 public:
-    TNFunctionsCombination(T* first, T* second, IBinaryFunction* combine, bool owned)
-        : m_func1(first), m_func2(second), m_combineFunction(combine), m_owned(owned) {}
+    TNFunctionsCombination(T* first, T* second, IBinaryFunction* combine, bool owned);
     TNFunctionsCombination(const TNFunctionsCombination& other)
-        : m_func1(other.m_func1->Clone()), m_func2(other.m_func2->Clone()),
-          m_combineFunction(other.m_combineFunction->Clone()), m_owned(true) {}
+        : TNFunctionsCombination(other.m_func1->Clone(), other.m_func2->Clone(), other.m_combineFunction->Clone(), true) {}
     TNFunctionsCombination& operator=(const TNFunctionsCombination&) = delete;
     ~TNFunctionsCombination() override;
 
@@ -26,11 +25,27 @@ public:
     virtual T* CreateDefaultFunction() const = 0;
 
 protected:
+    double Combine(double first, double second) const {
+        // Most formulas are mostly arithmetic, and take half the time when that needs no call.
+        switch (m_arithmetic) {
+        case EArithmetic::kSum: return FunctionsLibrary::Sum(first, second);
+        case EArithmetic::kDifference: return FunctionsLibrary::Difference(first, second);
+        case EArithmetic::kProduct: return FunctionsLibrary::Product(first, second);
+        case EArithmetic::kDivision: return FunctionsLibrary::Division(first, second);
+        default: return m_combineFunction->GetValue(first, second);
+        }
+    }
+
     T* m_func1;
     T* m_func2;
-    IBinaryFunction* m_combineFunction;
 
 private:
+    enum class EArithmetic { kNone, kSum, kDifference, kProduct, kDivision };
+
+    static EArithmetic GetArithmetic(const IBinaryFunction& function);
+
+    IBinaryFunction* m_combineFunction;
+    EArithmetic m_arithmetic;
     bool m_owned;
 };
 
@@ -45,7 +60,7 @@ public:
 
     double GetValue(double x) const override {
         const double first = m_func1->GetValue(x);
-        return m_combineFunction->GetValue(first, m_func2->GetValue(x));
+        return Combine(first, m_func2->GetValue(x));
     }
     IFunction* CreateDefaultFunction() const override;
 };
@@ -61,7 +76,7 @@ public:
 
     double GetValue(double x, double y) const override {
         const double first = m_func1->GetValue(x, y);
-        return m_combineFunction->GetValue(first, m_func2->GetValue(x, y));
+        return Combine(first, m_func2->GetValue(x, y));
     }
     IBinaryFunction* CreateDefaultFunction() const override;
 };
@@ -77,7 +92,7 @@ public:
 
     double GetValue() const override {
         const double first = m_func1->GetValue();
-        return m_combineFunction->GetValue(first, m_func2->GetValue());
+        return Combine(first, m_func2->GetValue());
     }
     IConstant* CreateDefaultFunction() const override;
 };

@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <clocale>
 #include <set>
 #include <string>
 
 #include "Fixtures.h"
+#include "tests/core/CommaLocale.h"
 #include "math/AffineFunction.h"
 #include "math/Constant.h"
 #include "math/Formula.h"
@@ -149,12 +149,9 @@ TEST(Formulas, DeepFailuresAreQuick) {
 }
 
 TEST(Formulas, NumbersHaveAPointInEveryLocale) {
-    const std::string before = std::setlocale(LC_ALL, nullptr);
-    for (const char* locale : {"de_DE.UTF-8", "de_DE.utf8", "fr_FR.UTF-8"}) {
-        if (std::setlocale(LC_ALL, locale)) break;
-    }
+    const CCommaLocale locale;
+    if (!locale.IsSet()) GTEST_SKIP() << "no locale with a decimal comma can be had";
     const std::unique_ptr<IConstant> constant(CreateConstantFromFormula("0.5 + 1.25"));
-    std::setlocale(LC_ALL, before.c_str());
     ASSERT_TRUE(constant);
     EXPECT_EQ(constant->GetValue(), 1.75);
 }
