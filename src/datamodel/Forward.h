@@ -55,3 +55,11 @@ class CCaptureCustomProperty;
 }
 
 }
+
+namespace Nexel::Serialization {
+
+class CIncrementalMemDataObject;
+class IHistoryManager;
+class CIncrementalHistoryManager;
+
+}
