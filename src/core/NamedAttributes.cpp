@@ -206,7 +206,7 @@ bool CNamedAttributesDeSerializer::DeSerialize(IReadDataStream& stream) {
     CTextPairs pairs;
     if (stream.IsIncremental())
         pairs = GetSortedPairs(*m_set);
-    TStdContainerDeSerializer<CTextPair, CTextPairs> reader(pairs, "item");
+    TStdContainerDeSerializer reader(pairs, "item");
     const bool ok = stream.ReadObject("namedValues", reader) || stream.IsIncremental();
     m_set->Clear();
     if (ok) {

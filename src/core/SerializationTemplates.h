@@ -197,6 +197,9 @@ private:
     const char* m_itemName;
 };
 
+template <class C>
+TStdContainerDeSerializer(C&, const char*) -> TStdContainerDeSerializer<typename C::value_type, C>;
+
 /// Writes a growable vector or an array.
 template <class V>
 class TVectorSerializer : public ISerialize {
@@ -247,7 +250,7 @@ protected:
 template <class V>
 class TDynamicVectorDeSerializer : public TVectorDeSerializer<V> {
 public:
-    using TVectorDeSerializer<V>::TVectorDeSerializer;
+    TDynamicVectorDeSerializer(V& vector, const char* itemName) : TVectorDeSerializer<V>(vector, itemName) {}
 
     bool DeSerialize(IReadDataStream& stream) override {
         std::int32_t count = 0;

@@ -119,10 +119,18 @@ bool Parse(std::string_view text, XMLDocument& document, int deepest) {
 }
 
 bool ParseXml(std::string_view text, XMLDocument& document) {
-    if (!text.empty() && Parse(text, document, kDeepest))
-        return true;
-    document.Clear();
-    return false;
+    if (text.empty() || !Parse(text, document, kDeepest)) {
+        document.Clear();
+        return false;
+    }
+    // The library lets text behind the root pass, but would not read it again once it is saved.
+    for (XMLNode* node = document.FirstChild(); node;) {
+        XMLNode* next = node->NextSibling();
+        if (node->ToText())
+            document.DeleteChild(node);
+        node = next;
+    }
+    return true;
 }
 
 }

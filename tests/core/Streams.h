@@ -31,13 +31,14 @@ inline std::string ReadText(const IReadDataStream& stream, const char* name) {
     return result;
 }
 
-/// The root element of a document as text.
+/// A document as text, without its declaration.
 inline std::string GetBody(const CXmlDataObject& document) {
     char* text = nullptr;
     document.SaveToMemory(text);
     const std::string result = text;
     delete[] text;
-    return result.substr(result.find("?>") + 2);
+    const std::size_t declaration = result.find("?>");
+    return declaration == result.npos ? result : result.substr(declaration + 2);
 }
 
 /// What an object writes, as the XML of an element "r".

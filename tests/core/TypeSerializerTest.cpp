@@ -215,7 +215,7 @@ TEST(SerializationTemplatesTest, ReadsAListByPosition) {
     for (const auto& one : cases) {
         SCOPED_TRACE(one.xml);
         CIntPairs pairs = MakePairs({{"a", 1}, {"b", 2}});
-        TStdContainerDeSerializer<CIntPair, CIntPairs> reader(pairs, "c");
+        TStdContainerDeSerializer reader(pairs, "c");
         EXPECT_EQ(FromXml(one.xml, reader), one.read);
         EXPECT_EQ(ToText(pairs), one.pairs);
     }
@@ -223,7 +223,7 @@ TEST(SerializationTemplatesTest, ReadsAListByPosition) {
     CIntPairs pairs = MakePairs({{"a", 1}, {"b", 2}});
     CIncrementalDocument changes;
     changes.WriteObject("c1", MakePairs({{"b", 3}}).front());
-    EXPECT_TRUE((TStdContainerDeSerializer<CIntPair, CIntPairs>(pairs, "c").DeSerialize(changes)));
+    EXPECT_TRUE(TStdContainerDeSerializer(pairs, "c").DeSerialize(changes));
     EXPECT_EQ(ToText(pairs), "a=1 b=3 ");
 }
 
@@ -240,13 +240,13 @@ TYPED_TEST(VectorSerializerTest, WritesAndReadsAnyCountThatTheDocumentHolds) {
         CMemDataObject document;
         EXPECT_TRUE(TVectorSerializer(written, "v").Serialize(document));
         TypeParam read(5);
-        TDynamicVectorDeSerializer<TypeParam> reader(read, "v");
+        TDynamicVectorDeSerializer reader(read, "v");
         EXPECT_TRUE(reader.DeSerialize(document));
         EXPECT_TRUE(std::equal(written.begin(), written.end(), read.begin(), read.end()));
     }
 
     TypeParam vector(2);
-    TDynamicVectorDeSerializer<TypeParam> reader(vector, "v");
+    TDynamicVectorDeSerializer reader(vector, "v");
     const auto getCount = [&] { return vector.end() - vector.begin(); };
     EXPECT_FALSE(FromXml(R"(<r v0="5"/>)", reader));
     EXPECT_FALSE(FromXml(R"(<r vCount="-1" v0="5"/>)", reader));

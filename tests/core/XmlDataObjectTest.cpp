@@ -261,6 +261,12 @@ TEST_F(XmlFileTest, HasNoElementAfterAFailedLoad) {
     EXPECT_TRUE(document.LoadFromMemory("<a/>garbage", 4));
 }
 
+TEST(XmlDataObjectTest, DropsTextBehindTheRoot) {
+    CXmlDataObject document("r", kXmlAttributes);
+    ASSERT_TRUE(document.LoadFromMemory("<a b='1'/> tail <!-- end -->", -1));
+    EXPECT_EQ(GetBody(document), "<a b=\"1\"/><!-- end -->");
+}
+
 TEST_F(XmlFileTest, ReplacesAFileOnlyByAWholeOne) {
     CXmlDataObject document("r", kXmlAttributes);
     const std::string path = GetPath("a.preset");
