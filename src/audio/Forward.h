@@ -62,7 +62,10 @@ class COutputDataSync;
 class ITransportInfo;
 
 struct CAudioInitParams;
+struct AudioProcessingContext;
 struct CProcessContext;
+class IAudioInit;
+class ISampleRate;
 class IFilter;
 class IConstFilterProperties;
 class IFilterProperties;
