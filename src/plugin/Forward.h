@@ -1,6 +1,7 @@
 #pragma once
 
 #include "audio/Forward.h"
+#include "core/Forward.h"
 
 namespace Nexel::AppEngine {
 
