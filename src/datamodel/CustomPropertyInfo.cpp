@@ -18,7 +18,7 @@ CCustomPropertyInfo::CCustomPropertyInfo(const CCustomPropertyInfo& other)
 
 CCustomPropertyInfo::CCustomPropertyInfo(const IConstCustomPropertyInfo& other)
     : CObjectInfo(other.GetName(), other.GetComment()), m_prototype(other.GetValuePrototype().Clone()),
-      m_defaultValue(Clone(other.GetDefaultValue())) {}
+      m_defaultValue(Clone(other.GetDefaultValue())), m_metadata(other.GetMetadata()) {}
 
 CCustomPropertyInfo& CCustomPropertyInfo::operator=(const CCustomPropertyInfo& other) {
     Copy(other);
@@ -32,6 +32,7 @@ void CCustomPropertyInfo::Copy(const CCustomPropertyInfo& other) {
     CopyObjectInfo(other);
     m_prototype.reset(other.m_prototype->Clone());
     m_defaultValue.reset(Clone(other.m_defaultValue.get()));
+    m_metadata = other.m_metadata;
     NotifyChange();
 }
 

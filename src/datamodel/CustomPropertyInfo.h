@@ -19,6 +19,10 @@ public:
 
     const IDynamicPropertyValue& GetValuePrototype() const override;
     const IDynamicPropertyValue* GetDefaultValue() const override;
+    Runtime::INamedObjectsFactory* GetMetadata() const override { return m_metadata; }
+
+    /// Not owned, and passed on to copies. Fires nothing.
+    void SetMetadata(Runtime::INamedObjectsFactory* metadata) { m_metadata = metadata; }
 
     /// Takes everything and fires the change event once. The form inherited from CObjectInfo takes the texts only.
     void Copy(const CCustomPropertyInfo& other);
@@ -27,6 +31,7 @@ public:
 private:
     std::unique_ptr<IDynamicPropertyValue> m_prototype;
     std::unique_ptr<IDynamicPropertyValue> m_defaultValue;
+    Runtime::INamedObjectsFactory* m_metadata = nullptr;
 };
 
 }

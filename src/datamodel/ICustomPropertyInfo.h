@@ -2,6 +2,10 @@
 
 #include "datamodel/IObjectInfo.h"
 
+namespace Nexel::Runtime {
+class INamedObjectsFactory;
+}
+
 namespace Nexel::DataModel::Objects {
 
 class IDynamicPropertyValue;
@@ -14,6 +18,9 @@ public:
 
     /// Null when there is none.
     virtual const IDynamicPropertyValue* GetDefaultValue() const = 0;
+
+    /// Objects by name that tell more about the property, for values that ask for them; mostly null.
+    virtual Runtime::INamedObjectsFactory* GetMetadata() const = 0;
 };
 
 }

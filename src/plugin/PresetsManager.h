@@ -1,0 +1,90 @@
+#pragma once
+
+#include <atomic>
+#include <memory>
+#include <vector>
+
+#include "core/CharString.h"
+#include "core/CriticalSection.h"
+#include "core/EventProvider.h"
+#include "plugin/Forward.h"
+#include "plugin/IPresetsManager.h"
+
+namespace Nexel::Serialization {
+class IReadDataStream;
+class IWriteDataStream;
+}
+
+namespace Nexel::Audio::Plugin {
+
+/// The presets of one instance, and which of them is the current program. Program p is factory preset p, or user preset
+/// p less the number of factory presets.
+///
+/// Only one thread loads a preset at a time; the others wait. Names and lists can be read meanwhile.
+class CPresetsManager : public virtual IPresetsManager {
+public:
+    /// The instance must outlive the manager, and its processor and static settings must stand. Scans for presets.
+    explicit CPresetsManager(IPluginInstance& instance);
+    ~CPresetsManager() override;
+    CPresetsManager(const CPresetsManager&) = delete;
+    CPresetsManager& operator=(const CPresetsManager&) = delete;
+
+    /// Takes note that this is the current program; loads nothing. Called by presets as they are applied.
+    void SetCurrentProgram(int index);
+    int GetCurrentProgram() const;
+
+    /// Loads a program as MIDI counts them: bank 0 has the factory presets, the others have the folders of the user's
+    /// presets, in the order in which they were found. Nothing happens when there is no such program. Not for the audio
+    /// thread.
+    void SelectMIDIProgram(int bank, int program);
+    /// The bank of the current program, or the one that MIDI has chosen for the next. Any thread.
+    int GetCurrentBank() const { return m_currentBank; }
+    void SetCurrentBank(int bank) { m_currentBank = bank; }
+
+    /// Writes "progName", and for the undo history "currentPresetFilePath".
+    bool WriteCurrentPreset(Serialization::IWriteDataStream& stream) const;
+    /// Reads them back and fires the change event. A document that is no undo step belongs to no file.
+    void ReadCurrentPreset(const Serialization::IReadDataStream& stream);
+
+    IPresets& GetFactoryPresets() override;
+    const IPresetsFolder& GetFactoryPresetsFolder() const override;
+    IPresets& GetUserPresets() override;
+    const IPresetsFolder& GetUserPresetsFolder() const override;
+    void RescanPresets() override;
+    [[nodiscard]] char* GetCurrentPresetName() const override;
+    [[nodiscard]] char* GetCurrentPresetPath() const override;
+    void SelectPreviousPreset() override;
+    void SelectNextPreset() override;
+    Core::IEventProvider& GetPresetChangeEvent() const override;
+    bool SavePreset(const char* path) override;
+    bool LoadPreset(const char* path) override;
+    bool SaveDefaultPreset() override;
+    bool LoadDefaultPreset() override;
+    void DeleteDefaultPreset() override;
+
+private:
+    struct CPresetList;
+
+    CPresetList& GetUserList() const;
+    IPreset* FindProgram(int index) const;
+    void SelectPreset(int step);
+
+    IPluginInstance& m_instance;
+    /// Held while a preset is loaded. Comes before every other lock of the instance.
+    System::CCriticalSection m_loadLock;
+    /// Guards what follows. Never held while anything else runs.
+    mutable System::CCriticalSection m_lock;
+    Core::CCharString m_currentName{"Default Settings"};
+    Core::CCharString m_currentPath;
+    int m_currentIndex = -1;
+    std::unique_ptr<IPresets> m_factoryPresets;
+    Containers::Folder<int> m_factoryFolder{"Factory Presets"};
+    IPreset* m_factoryDefault = nullptr;
+    /// The last one is in force, the others may still be in somebody's hands.
+    std::vector<std::unique_ptr<CPresetList>> m_userLists;
+
+    std::atomic<int> m_currentBank{0};
+    mutable System::CMTEventProvider m_presetChangeEvent;
+};
+
+}
