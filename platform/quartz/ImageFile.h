@@ -1,0 +1,14 @@
+#pragma once
+
+#include "platform/quartz/Image.h"
+
+namespace Quartz {
+
+/// Reads the first picture of a JPEG, PNG, GIF, BMP or TIFF file, whatever its name. It has 32 bits per pixel when the file has
+/// transparency, else 24. None when the file can't be read, is damaged, or holds a picture of more than 64 million pixels.
+Ref<Image> ReadImageFile(const char* path);
+
+/// Tells whether the file was written.
+bool WritePNGFile(const Image& image, const char* path);
+
+}

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <memory>
+
+#include "platform/quartz/Geometry.h"
+#include "platform/quartz/Object.h"
+
+namespace Quartz {
+
+class Font;
+
+/// One line of text, ready to be measured and drawn by `Context::DrawText`. Line breaks in it count as spaces.
+class TextLine final : public Object {
+public:
+    /// None when the text is no valid UTF-8. Making the same line again soon costs little: its layout is remembered.
+    static Ref<TextLine> Create(const char* text, const Font& font, const Color& color = {}, bool underlined = false);
+
+    double GetWidth() const;
+    /// Above and below the baseline, for the font as a whole and not only for the letters of this line.
+    double GetAscent() const;
+    double GetDescent() const;
+
+    /// How many layouts have been worked out so far, on all threads.
+    static long GetLayoutCount();
+
+private:
+    friend class Context;
+    struct Layout;
+
+    TextLine(std::shared_ptr<const Layout> layout, const Color& color, bool underlined);
+    ~TextLine() override;
+
+    std::shared_ptr<const Layout> m_layout;
+    Color m_color;
+    bool m_underlined;
+};
+
+}
