@@ -152,32 +152,78 @@ void CBaseCoreDSPFilter::UpdateOutputParams() {
     ComputePrivateOutputParams();
 }
 
-const IFilter::Infos<IConstParamInfo>& CBaseCoreDSPFilter::GetInputParamsInfo() const { return m_descriptions->inputParams; }
-const IFilter::Infos<IConstStringInfo>& CBaseCoreDSPFilter::GetInputStringsInfo() const { return m_descriptions->inputStrings; }
-const IFilter::Infos<IConstCurveInfo>& CBaseCoreDSPFilter::GetInputCurvesInfo() const { return m_descriptions->inputCurves; }
-const IFilter::Infos<IConstSurfaceInfo>& CBaseCoreDSPFilter::GetInputSurfacesInfo() const { return m_descriptions->inputSurfaces; }
-const IFilter::Infos<IConstCustomPropertyInfo>& CBaseCoreDSPFilter::GetInputCustomPropertiesInfo() const { return m_descriptions->inputCustomProperties; }
-const IFilter::Infos<IConstParamInfo>& CBaseCoreDSPFilter::GetOutputParamsInfo() const { return m_descriptions->outputParams; }
-const IFilter::Infos<IConstParamInfo>& CBaseCoreDSPFilter::GetPrivateOutputParamsInfo() const { return m_descriptions->privateOutputParams; }
-const IFilter::Infos<IConstStringInfo>& CBaseCoreDSPFilter::GetOutputStringsInfo() const { return m_descriptions->outputStrings; }
-const IFilter::Infos<IConstCurveInfo>& CBaseCoreDSPFilter::GetOutputCurvesInfo() const { return m_descriptions->outputCurves; }
-const IFilter::Infos<IConstSurfaceInfo>& CBaseCoreDSPFilter::GetOutputSurfacesInfo() const { return m_descriptions->outputSurfaces; }
-const IFilter::Infos<IConstCustomPropertyInfo>& CBaseCoreDSPFilter::GetOutputCustomPropertiesInfo() const { return m_descriptions->outputCustomProperties; }
+const IFilter::Infos<IConstParamInfo>& CBaseCoreDSPFilter::GetInputParamsInfo() const {
+    return m_descriptions->inputParams;
+}
+const IFilter::Infos<IConstStringInfo>& CBaseCoreDSPFilter::GetInputStringsInfo() const {
+    return m_descriptions->inputStrings;
+}
+const IFilter::Infos<IConstCurveInfo>& CBaseCoreDSPFilter::GetInputCurvesInfo() const {
+    return m_descriptions->inputCurves;
+}
+const IFilter::Infos<IConstSurfaceInfo>& CBaseCoreDSPFilter::GetInputSurfacesInfo() const {
+    return m_descriptions->inputSurfaces;
+}
+const IFilter::Infos<IConstCustomPropertyInfo>& CBaseCoreDSPFilter::GetInputCustomPropertiesInfo() const {
+    return m_descriptions->inputCustomProperties;
+}
+const IFilter::Infos<IConstParamInfo>& CBaseCoreDSPFilter::GetOutputParamsInfo() const {
+    return m_descriptions->outputParams;
+}
+const IFilter::Infos<IConstParamInfo>& CBaseCoreDSPFilter::GetPrivateOutputParamsInfo() const {
+    return m_descriptions->privateOutputParams;
+}
+const IFilter::Infos<IConstStringInfo>& CBaseCoreDSPFilter::GetOutputStringsInfo() const {
+    return m_descriptions->outputStrings;
+}
+const IFilter::Infos<IConstCurveInfo>& CBaseCoreDSPFilter::GetOutputCurvesInfo() const {
+    return m_descriptions->outputCurves;
+}
+const IFilter::Infos<IConstSurfaceInfo>& CBaseCoreDSPFilter::GetOutputSurfacesInfo() const {
+    return m_descriptions->outputSurfaces;
+}
+const IFilter::Infos<IConstCustomPropertyInfo>& CBaseCoreDSPFilter::GetOutputCustomPropertiesInfo() const {
+    return m_descriptions->outputCustomProperties;
+}
 
-int CBaseCoreDSPFilter::SetInputParamsInfo(const Infos<IConstParamInfo>& infos) { return SetInfos(m_descriptions->inputParams, infos); }
-int CBaseCoreDSPFilter::SetInputStringsInfo(const Infos<IConstStringInfo>& infos) { return SetInfos(m_descriptions->inputStrings, infos); }
-int CBaseCoreDSPFilter::SetInputCurvesInfo(const Infos<IConstCurveInfo>& infos) { return SetInfos(m_descriptions->inputCurves, infos); }
-int CBaseCoreDSPFilter::SetInputSurfacesInfo(const Infos<IConstSurfaceInfo>& infos) { return SetInfos(m_descriptions->inputSurfaces, infos); }
-int CBaseCoreDSPFilter::SetInputCustomPropertiesInfo(const Infos<IConstCustomPropertyInfo>& infos) { return SetInfos(m_descriptions->inputCustomProperties, infos); }
-int CBaseCoreDSPFilter::SetOutputParamsInfo(const Infos<IConstParamInfo>& infos) { return SetInfos(m_descriptions->outputParams, infos); }
-int CBaseCoreDSPFilter::SetPrivateOutputParamsInfo(const Infos<IConstParamInfo>& infos) { return SetInfos(m_descriptions->privateOutputParams, infos); }
-int CBaseCoreDSPFilter::SetOutputStringsInfo(const Infos<IConstStringInfo>& infos) { return SetInfos(m_descriptions->outputStrings, infos); }
-int CBaseCoreDSPFilter::SetOutputCurvesInfo(const Infos<IConstCurveInfo>& infos) { return SetInfos(m_descriptions->outputCurves, infos); }
-int CBaseCoreDSPFilter::SetOutputSurfacesInfo(const Infos<IConstSurfaceInfo>& infos) { return SetInfos(m_descriptions->outputSurfaces, infos); }
-int CBaseCoreDSPFilter::SetOutputCustomPropertiesInfo(const Infos<IConstCustomPropertyInfo>& infos) { return SetInfos(m_descriptions->outputCustomProperties, infos); }
+int CBaseCoreDSPFilter::SetInputParamsInfo(const Infos<IConstParamInfo>& infos) {
+    return SetInfos(m_descriptions->inputParams, infos);
+}
+int CBaseCoreDSPFilter::SetInputStringsInfo(const Infos<IConstStringInfo>& infos) {
+    return SetInfos(m_descriptions->inputStrings, infos);
+}
+int CBaseCoreDSPFilter::SetInputCurvesInfo(const Infos<IConstCurveInfo>& infos) {
+    return SetInfos(m_descriptions->inputCurves, infos);
+}
+int CBaseCoreDSPFilter::SetInputSurfacesInfo(const Infos<IConstSurfaceInfo>& infos) {
+    return SetInfos(m_descriptions->inputSurfaces, infos);
+}
+int CBaseCoreDSPFilter::SetInputCustomPropertiesInfo(const Infos<IConstCustomPropertyInfo>& infos) {
+    return SetInfos(m_descriptions->inputCustomProperties, infos);
+}
+int CBaseCoreDSPFilter::SetOutputParamsInfo(const Infos<IConstParamInfo>& infos) {
+    return SetInfos(m_descriptions->outputParams, infos);
+}
+int CBaseCoreDSPFilter::SetPrivateOutputParamsInfo(const Infos<IConstParamInfo>& infos) {
+    return SetInfos(m_descriptions->privateOutputParams, infos);
+}
+int CBaseCoreDSPFilter::SetOutputStringsInfo(const Infos<IConstStringInfo>& infos) {
+    return SetInfos(m_descriptions->outputStrings, infos);
+}
+int CBaseCoreDSPFilter::SetOutputCurvesInfo(const Infos<IConstCurveInfo>& infos) {
+    return SetInfos(m_descriptions->outputCurves, infos);
+}
+int CBaseCoreDSPFilter::SetOutputSurfacesInfo(const Infos<IConstSurfaceInfo>& infos) {
+    return SetInfos(m_descriptions->outputSurfaces, infos);
+}
+int CBaseCoreDSPFilter::SetOutputCustomPropertiesInfo(const Infos<IConstCustomPropertyInfo>& infos) {
+    return SetInfos(m_descriptions->outputCustomProperties, infos);
+}
 
 const IFilter::Values<double>& CBaseCoreDSPFilter::GetOutputParamsValues() const { return GetShared<CParamsValues>(); }
-const IFilter::Values<double>& CBaseCoreDSPFilter::GetPrivateOutputParamsValues() const { return GetShared<CParamsValues>(); }
+const IFilter::Values<double>& CBaseCoreDSPFilter::GetPrivateOutputParamsValues() const {
+    return GetShared<CParamsValues>();
+}
 
 const IFilter::Values<const char*>& CBaseCoreDSPFilter::GetOutputStrings() const {
     return GetShared<Containers::ValueVector<const char*, Core::CCharString>>();

@@ -41,6 +41,11 @@ private:
     CDroppingMIDITarget m_dropped;
 };
 
+/// Mixing and copying repeat the last stream of a set, so they need one.
+IAudioStreams& OrSilence(IAudioStreams& streams, IAudioStreams& silence) {
+    return streams.GetCount() > 0 ? streams : silence;
+}
+
 }
 
 void CFilterBypassManager::Initialize(IFilter* filter, double sampleRate, int maxBlockSize) {
@@ -100,10 +105,9 @@ void CFilterBypassManager::Process(const CProcessContext& context) {
     UpdateLatency();
 
     CFilterContext filterContext(context, !m_active);
-    // Stands in for whatever the host leaves out.
     CEmptyStreams silence(1, context.frameCount);
     CEmptyStreams nothing(0, context.frameCount);
-    IStreams& inputs = context.inputs && context.inputs->GetCount() > 0 ? *context.inputs : silence;
+    IStreams& inputs = OrSilence(context.inputs ? *context.inputs : nothing, silence);
     IStreams& outputs = context.outputs ? *context.outputs : nothing;
     IStreams& dry = DelayDryInput(inputs, silence, context.frameCount);
     const IIOConfiguration& configuration = m_filter->GetCurrentIOConfiguration();
@@ -115,7 +119,7 @@ void CFilterBypassManager::Process(const CProcessContext& context) {
         IStreams& processed = PrepareScratch(outputsCount, context.frameCount);
         filterContext.outputs = &processed;
         m_filter->Process(filterContext);
-        if (!CrossfadeStreams(dry, outputsCount > 0 ? processed : silence, outputs, context.frameCount, m_gain, m_step)) {
+        if (!CrossfadeStreams(dry, OrSilence(processed, silence), outputs, context.frameCount, m_gain, m_step)) {
             m_fadeState = m_active ? EFadeState::Steady : EFadeState::InputFade;
             m_gain = 1.0f;
         }
@@ -167,8 +171,7 @@ bool CFilterBypassManager::ProcessSilentInput(const CProcessContext& context) {
     const bool processorRan = m_filter->ProcessSilentInput(filterContext);
     if (!crossfading)
         CopyStreams(dry, *context.outputs, context.frameCount);
-    else if (!CrossfadeStreams(dry, outputsCount > 0 ? processed : silence, *context.outputs, context.frameCount, m_gain,
-                               m_step))
+    else if (!CrossfadeStreams(dry, OrSilence(processed, silence), *context.outputs, context.frameCount, m_gain, m_step))
         // There is no sound at the filter's input to be faded out.
         m_fadeState = EFadeState::Steady;
     return processorRan;

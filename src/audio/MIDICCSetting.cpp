@@ -63,7 +63,11 @@ CMIDICCSetting::CMIDICCSetting(bool automationEnabled)
     : m_automationEnabled(automationEnabled), m_automationDefault(automationEnabled) {}
 
 CMIDICCSetting::CMIDICCSetting(const CMIDICCSetting& source)
-    : IMIDICCSetting(), ISerialize(), IDeSerialize(), ISerializable(), m_automationDefault(source.m_automationDefault.load()) {
+    : IMIDICCSetting(),
+      ISerialize(),
+      IDeSerialize(),
+      ISerializable(),
+      m_automationDefault(source.m_automationDefault.load()) {
     SetValues(GetValues(source));
 }
 

@@ -1,11 +1,13 @@
 #include "audio/ProcessorIOMap.h"
 
+#include "audio/EmptyStream.h"
 #include "audio/IProcessInfo.h"
 #include "audio/StreamFunctions.h"
 #include "core/SerializationTemplates.h"
 
 #include <algorithm>
 #include <numeric>
+#include <utility>
 
 namespace Nexel::Audio::DSP {
 
@@ -45,14 +47,6 @@ private:
     const char* m_itemName;
     bool& m_refused;
 };
-
-int GetCount(const IAudioStreams* streams) {
-    return streams ? streams->GetCount() : 0;
-}
-
-int GetEffectiveCount(int limit, int processorCount, int hostCount) {
-    return std::min({limit < 0 ? processorCount : limit, processorCount, hostCount});
-}
 
 }
 
@@ -113,26 +107,6 @@ bool CProcessorIOMap::IsSet() const {
     return m_inputs.count != -1 || m_outputs.count != -1;
 }
 
-void CProcessorIOMap::SetInputsCount(int count) {
-    m_inputs.SetCount(count);
-    PrepareStreams();
-}
-
-void CProcessorIOMap::SetOutputsCount(int count) {
-    m_outputs.SetCount(count);
-    PrepareStreams();
-}
-
-void CProcessorIOMap::PrepareStreams() {
-    m_inputMapper.GetMap().SetSize(m_inputs.count, true);
-    m_outputMapper.GetMap().SetSize(m_outputs.count, true);
-    m_droppedOutputs.SetSize(m_outputs.count, true);
-}
-
-bool CProcessorIOMap::operator==(const CProcessorIOMap& other) const {
-    return m_inputs == other.m_inputs && m_outputs == other.m_outputs;
-}
-
 bool CProcessorIOMap::Serialize(Serialization::IWriteDataStream& stream) const {
     bool ok = stream.WriteInt("inputsCount", m_inputs.count);
     ok &= stream.WriteInt("outputsCount", m_outputs.count);
@@ -145,81 +119,101 @@ bool CProcessorIOMap::DeSerialize(Serialization::IReadDataStream& stream) {
     bool refused = false;
     bool ok = m_inputs.DeSerialize(stream, "inputsCount", "inputsMap", "in", refused);
     ok &= m_outputs.DeSerialize(stream, "outputsCount", "outputsMap", "out", refused);
-    PrepareStreams();
     return ok || (stream.IsIncremental() && !refused);
 }
 
-bool CProcessorIOMap::IsReadByAnother(int input, int channel) const {
-    // Without a map every input has its own channel.
-    if (m_inputs.count < 0)
-        return channel != input;
-    for (int other = 0; other < m_inputs.count; ++other)
-        if (other != input && m_inputs.GetChannel(other) == channel)
-            return true;
-    return false;
-}
+/// What the processor gets in place of the host's inputs.
+class CProcessorIOMap::CRoutedInputs : public IAudioStreams {
+public:
+    CRoutedInputs(const SSide& map, IAudioStreams& host, int count, int frameCount)
+        : m_map(map), m_host(host), m_count(map.count < 0 ? count : map.count), m_silence(frameCount) {}
+
+    int GetCount() const override { return m_count; }
+    const IAudioStream& Get(int index) const override {
+        const int channel = m_map.GetRoute(index);
+        return channel >= 0 && channel < m_host.GetCount() ? std::as_const(m_host).Get(channel) : m_silence;
+    }
+    IAudioStream& Get(int index) override { return const_cast<IAudioStream&>(std::as_const(*this).Get(index)); }
+
+    /// Whether an input other than `input` is fed by the channel.
+    bool IsReadByAnother(int input, int channel) const {
+        for (int other = 0; other < m_count; ++other)
+            if (other != input && m_map.GetRoute(other) == channel)
+                return true;
+        return false;
+    }
+
+private:
+    const SSide& m_map;
+    IAudioStreams& m_host;
+    int m_count;
+    CEmptyStream m_silence;
+};
+
+/// What the processor gets in place of the host's outputs.
+class CProcessorIOMap::CRoutedOutputs : public IAudioStreams {
+public:
+    CRoutedOutputs(const SSide& map, IAudioStreams& host, int count, int frameCount, const CRoutedInputs& inputs,
+                   const IAudioStreams& hostInputs, IAudioStreams& inPlace)
+        : m_map(map),
+          m_host(host),
+          m_count(map.count < 0 ? count : map.count),
+          m_dropped(frameCount),
+          m_inputs(inputs),
+          m_hostInputs(hostInputs),
+          m_inPlace(inPlace) {}
+
+    int GetCount() const override { return m_count; }
+    const IAudioStream& Get(int index) const override { return const_cast<CRoutedOutputs&>(*this).Get(index); }
+    IAudioStream& Get(int index) override {
+        const int channel = m_map.GetRoute(index);
+        if (channel < 0 || channel >= m_host.GetCount())
+            return m_dropped;
+        const bool overwritesInput = channel < m_hostInputs.GetCount() && m_inputs.IsReadByAnother(index, channel) &&
+                                     StreamsOverlap(m_hostInputs.Get(channel), m_host.Get(channel));
+        return overwritesInput && channel < m_inPlace.GetCount() ? m_inPlace.Get(channel) : m_host.Get(channel);
+    }
+
+private:
+    const SSide& m_map;
+    IAudioStreams& m_host;
+    int m_count;
+    CEmptyStream m_dropped;
+    const CRoutedInputs& m_inputs;
+    const IAudioStreams& m_hostInputs;
+    IAudioStreams& m_inPlace;
+};
 
 void CProcessorIOMap::Process(const IIOConfiguration& processor, IProcess& process, const CProcessContext& context,
-                              Containers::IVector<IAudioStream>& inPlaceOutputs, int maxInputs, int maxOutputs) {
-    CEmptyStreams silence(1, context.frameCount);
-    for (CEmptyStream& stream : m_droppedOutputs.GetStorage()) {
-        stream.SetSilent(true);
-        stream.SetLength(context.frameCount);
-    }
+                              Containers::IVector<IAudioStream>& inPlaceOutputs, int maxInputs, int maxOutputs) const {
+    const int frameCount = context.frameCount;
+    CEmptyStreams nothing(0, frameCount);
+    IAudioStreams& hostInputs = context.inputs ? *context.inputs : nothing;
+    IAudioStreams& hostOutputs = context.outputs ? *context.outputs : nothing;
+    const auto getCount = [](int limit, int processorCount, int hostCount) {
+        return std::min({limit < 0 ? processorCount : limit, processorCount, hostCount});
+    };
+    const int inputsCount = getCount(maxInputs, processor.GetInputs().GetCount(), hostInputs.GetCount());
+    const int outputsCount = getCount(maxOutputs, processor.GetOutputs().GetCount(), hostOutputs.GetCount());
 
+    CRoutedInputs inputs(m_inputs, hostInputs, inputsCount, frameCount);
+    CRoutedOutputs outputs(m_outputs, hostOutputs, outputsCount, frameCount, inputs, hostInputs, inPlaceOutputs);
     CProcessContext routed = context;
-    const int hostInputs = GetCount(context.inputs);
-    const int hostOutputs = GetCount(context.outputs);
-    const int inputsCount = GetEffectiveCount(maxInputs, processor.GetInputs().GetCount(), hostInputs);
-    const int outputsCount = GetEffectiveCount(maxOutputs, processor.GetOutputs().GetCount(), hostOutputs);
-    Containers::TVectorAdapter<IAudioStream> limitedInputs;
-    Containers::TVectorAdapter<IAudioStream> limitedOutputs;
-
-    if (context.inputs && m_inputs.count < 0) {
-        limitedInputs.Set(*context.inputs, 0, inputsCount);
-        routed.inputs = &limitedInputs;
-    } else if (context.inputs) {
-        for (int i = 0; i < m_inputs.count; ++i) {
-            const int channel = m_inputs.GetChannel(i);
-            const bool connected = channel >= 0 && channel < hostInputs;
-            m_inputMapper.GetMap()[i] = connected ? CStreamMapper::CDataMapItem{context.inputs, channel}
-                                                  : CStreamMapper::CDataMapItem{&silence, 0};
-        }
-        routed.inputs = &m_inputMapper;
-    }
-
-    if (context.outputs && m_outputs.count < 0) {
-        limitedOutputs.Set(*context.outputs, 0, outputsCount);
-        routed.outputs = &limitedOutputs;
-    } else if (context.outputs) {
-        for (int i = 0; i < m_outputs.count; ++i) {
-            const int channel = m_outputs.GetChannel(i);
-            CStreamMapper::CDataMapItem& item = m_outputMapper.GetMap()[i];
-            if (channel < 0 || channel >= hostOutputs)
-                item = {&m_droppedOutputs, i};
-            else if (channel < hostInputs && channel < inPlaceOutputs.GetCount() && IsReadByAnother(i, channel) &&
-                     StreamsOverlap(context.inputs->Get(channel), context.outputs->Get(channel)))
-                item = {&inPlaceOutputs, channel};
-            else
-                item = {context.outputs, channel};
-        }
-        routed.outputs = &m_outputMapper;
-    }
-
+    if (context.inputs)
+        routed.inputs = &inputs;
+    if (context.outputs)
+        routed.outputs = &outputs;
     process.Execute(routed);
 
-    const int written = m_outputs.count < 0 ? outputsCount : m_outputs.count;
-    for (int channel = 0; channel < hostOutputs; ++channel) {
-        IAudioStream& output = context.outputs->Get(channel);
+    for (int channel = 0; channel < hostOutputs.GetCount(); ++channel) {
+        IAudioStream& output = hostOutputs.Get(channel);
         const int source = m_outputs.count < 0 ? channel : m_outputs.FindOnChannel(channel);
-        if (source >= 0 && source < written) {
-            if (source < m_outputMapper.GetCount())
-                CopyStream(m_outputMapper.Get(source), output, context.frameCount);
-        } else if (channel < hostInputs) {
-            CopyStream(context.inputs->Get(channel), output, context.frameCount);
-        } else {
+        if (source >= 0 && source < outputs.GetCount())
+            CopyStream(outputs.Get(source), output, frameCount);
+        else if (channel < hostInputs.GetCount())
+            CopyStream(hostInputs.Get(channel), output, frameCount);
+        else
             ClearStream(output);
-        }
     }
 }
 

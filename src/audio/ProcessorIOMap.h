@@ -1,11 +1,8 @@
 #pragma once
 
-#include "audio/EmptyStream.h"
 #include "audio/ProcessContext.h"
-#include "core/DynamicCollection.h"
 #include "core/ICommand.h"
 #include "core/ISerializable.h"
-#include "core/VectorAdapters.h"
 
 #include <vector>
 
@@ -30,8 +27,8 @@ public:
     int GetInputsCount() const { return m_inputs.count; }
     int GetOutputsCount() const { return m_outputs.count; }
     /// A side that was not set starts with input i on channel i; inputs added later have no channel.
-    void SetInputsCount(int count);
-    void SetOutputsCount(int count);
+    void SetInputsCount(int count) { m_inputs.SetCount(count); }
+    void SetOutputsCount(int count) { m_outputs.SetCount(count); }
 
     /// The channel of an input or output. Indexes outside read -1 and write nothing.
     int GetInputMap(int index) const { return m_inputs.GetChannel(index); }
@@ -43,7 +40,7 @@ public:
     int GetInputForChannel(int channel) const { return m_inputs.FindOnChannel(channel); }
     int GetOutputForChannel(int channel) const { return m_outputs.FindOnChannel(channel); }
 
-    bool operator==(const CProcessorIOMap& other) const;
+    bool operator==(const CProcessorIOMap& other) const { return m_inputs == other.m_inputs && m_outputs == other.m_outputs; }
     bool Differs(const CProcessorIOMap& other) const { return !(*this == other); }
 
     bool Serialize(Serialization::IWriteDataStream& stream) const override;
@@ -60,7 +57,7 @@ public:
     /// buffer is at the same time an input that another one still has to read.
     /// `maxInputs`, `maxOutputs`: limits for a side that is not set; -1 for all the processor has.
     void Process(const IIOConfiguration& processor, IProcess& process, const CProcessContext& context,
-                 Containers::IVector<IAudioStream>& inPlaceOutputs, int maxInputs = -1, int maxOutputs = -1);
+                 Containers::IVector<IAudioStream>& inPlaceOutputs, int maxInputs = -1, int maxOutputs = -1) const;
 
 private:
     struct SSide {
@@ -70,6 +67,8 @@ private:
 
         void SetCount(int newCount);
         int GetChannel(int index) const;
+        /// The same where a side that is not set has input or output i on channel i.
+        int GetRoute(int index) const { return count < 0 ? index : GetChannel(index); }
         void SetChannel(int index, int channel);
         int FindOnChannel(int channel) const;
         bool operator==(const SSide&) const = default;
@@ -80,19 +79,11 @@ private:
                          const char* itemName, bool& refused);
     };
 
-    using CStreamMapper = Containers::TVectorMapper<IAudioStream>;
-
-    /// Makes room for what `Process` needs.
-    void PrepareStreams();
-    /// Whether an input other than `input` is fed by the channel.
-    bool IsReadByAnother(int input, int channel) const;
+    class CRoutedInputs;
+    class CRoutedOutputs;
 
     SSide m_inputs;
     SSide m_outputs;
-    CStreamMapper m_inputMapper;
-    CStreamMapper m_outputMapper;
-    /// Take the outputs that have no channel.
-    CoreUtilities::TDynamicCollection<CEmptyStream, IAudioStream> m_droppedOutputs;
 };
 
 }

@@ -10,6 +10,7 @@
 
 #include <cmath>
 #include <string>
+#include <thread>
 
 using namespace Nexel;
 using namespace Nexel::Audio::Plugin;
@@ -191,4 +192,31 @@ TEST(MIDILearner, BindsToTheLastMessageWhileItIsOn) {
     }
     receive(5, 5);
     EXPECT_EQ(Describe(setting), "3 11 - - 6 0 0..0");
+}
+
+TEST(MIDICCMessageTimerProxy, EditorFollowsTheAudioThread) {
+    CMIDICCMessage message;
+    CMIDICCSetting setting;
+    Tests::CManualTimerProvider timers;
+    std::thread audio([&] {
+        CMIDICCMessage received;
+        for (int i = 1; i <= 2000; ++i) {
+            received.SetNumber(i);
+            message.CopyFrom(received, true);
+            if (setting.IsMIDIEnabled())
+                received.SetChannel(setting.GetChannel());
+        }
+    });
+    for (int i = 0; i < 50; ++i) {
+        CConstMIDICCMessageTimerProxy proxy(message, timers);
+        CMIDILearner learner(proxy, setting, true);
+        timers.Advance(100);
+        setting.SetMIDIEnabled(i % 2 == 0);
+    }
+    CConstMIDICCMessageTimerProxy proxy(message, timers);
+    CMIDILearner learner(proxy, setting, true);
+    audio.join();
+    message.CopyFrom(CMIDICCMessage(), true);
+    timers.Advance(50);
+    EXPECT_EQ(setting.GetNumber(), 0);
 }

@@ -6,7 +6,6 @@
 
 #include <gtest/gtest.h>
 
-#include <functional>
 #include <vector>
 
 using namespace Nexel;
@@ -158,9 +157,10 @@ TEST(ProcessorIOMap, ProcessorSeesItsOwnChannels) {
 
     // Crossed inputs: output 0 must not destroy what input 1 still reads.
     map.SetInputsCount(2);
-    map.SetOutputsCount(2);
     map.SetInputMap(0, 1);
     map.SetInputMap(1, 0);
+    EXPECT_EQ(Process(map, processor, {1, 2, 3}, &process), (std::vector<float>{2, 30, 3}));
+    map.SetOutputsCount(2);
     EXPECT_EQ(Process(map, processor, {1, 2, 3}, &process), (std::vector<float>{2, 30, 3}));
 
     // One channel for both inputs, written by output 1 in place.
