@@ -1,9 +1,9 @@
 #include "core/XMLNamedAttributes.h"
 
 #include "core/CharString.h"
+#include "tests/core/CommaLocale.h"
 #include "tests/core/Streams.h"
 
-#include <clocale>
 #include <memory>
 
 #include <gtest/gtest.h>
@@ -39,8 +39,7 @@ TEST(NamedAttributesTest, HoldsOneValueForEachName) {
 }
 
 TEST(NamedAttributesTest, ReadsTypedValues) {
-    const std::string previous = std::setlocale(LC_ALL, nullptr);
-    std::setlocale(LC_ALL, "de_DE.UTF-8");
+    const CCommaLocale locale;
     const CNamedAttributes set = MakeSet({{"n", "12px"}, {"p", "px"}, {"d", "0.5"}, {"c", "#FF8000"}, {"w", "00FF00"}});
     EXPECT_EQ(GetIntAttribute(set, "n", 7), 12);
     EXPECT_EQ(GetIntAttribute(set, "p", 7), 7);
@@ -58,7 +57,6 @@ TEST(NamedAttributesTest, ReadsTypedValues) {
     EXPECT_EQ(GetColorAttribute(set, "c", other), (CColor{255, 128, 0}));
     EXPECT_EQ(GetColorAttribute(set, "w", other), other);
     EXPECT_EQ(GetColorAttribute(set, "absent", other), other);
-    std::setlocale(LC_ALL, previous.c_str());
 }
 
 TEST(NamedAttributesTest, SeesRelativePathsFromTheFolder) {

@@ -1,9 +1,9 @@
 #include "core/XmlDataObject.h"
 
 #include "core/FileContent.h"
+#include "tests/core/CommaLocale.h"
 #include "tests/core/Streams.h"
 
-#include <clocale>
 #include <cmath>
 #include <filesystem>
 #include <limits>
@@ -170,11 +170,7 @@ TEST(XmlDataObjectTest, ReadsNumbersAndKeepsTheValueWhenThereIsNone) {
 }
 
 TEST(XmlDataObjectTest, BringsNumbersBackExactlyInAnyLocale) {
-    const std::string previous = std::setlocale(LC_ALL, nullptr);
-    for (const char* name : {"de_DE.UTF-8", "fr_FR.UTF-8"})
-        if (std::setlocale(LC_ALL, name))
-            break;
-
+    const CCommaLocale locale;
     CXmlDataObject document("r", kXmlAttributes);
     for (const double number : {0.1, 1e21, 1.0 / 3, std::numeric_limits<double>::max(), 5e-324, -0.0, 1e-7}) {
         document.WriteDouble("d", number);
@@ -192,7 +188,6 @@ TEST(XmlDataObjectTest, BringsNumbersBackExactlyInAnyLocale) {
     EXPECT_EQ(ReadText(document, "f"), "100000");
     document.WriteDouble("d", 1e21);
     EXPECT_EQ(ReadText(document, "d"), "1e+21");
-    std::setlocale(LC_ALL, previous.c_str());
 }
 
 TEST(XmlDataObjectTest, ReadsBlocksIntoBuffersThatAreLargeEnough) {
