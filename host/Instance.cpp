@@ -1,7 +1,9 @@
 #include "host/Instance.h"
 
 #include <algorithm>
+#include <cctype>
 #include <cstring>
+#include <sstream>
 #include <strings.h>
 
 #include "host/Error.h"
@@ -11,6 +13,34 @@ namespace Host {
 namespace {
 
 constexpr size_t kEventQueueSize = 4096;
+
+/// The unit that follows the number at a text's beginning, its words in lower case. A ratio, "4:1", has none.
+std::vector<std::string> GetUnitWords(const std::string& text) {
+    std::vector<std::string> words;
+    const size_t number = text.find_first_not_of("+-.0123456789");
+    if (number == 0 || number == text.npos || text.find_first_of("0123456789") > number)
+        return words;
+    if (text.find_first_of("0123456789", number) != text.npos)
+        return words;
+    std::istringstream rest(text.substr(number));
+    for (std::string word; rest >> word;) {
+        std::transform(word.begin(), word.end(), word.begin(), [](unsigned char letter) { return std::tolower(letter); });
+        words.push_back(word);
+    }
+    return words;
+}
+
+/// Whether a number was written in the unit in which it is shown. Plug-ins read numbers and pass over the rest, so "2 s" would
+/// become 2 ms. A unit may be left out, and so may the prefix of a large number: "1.5 k Hz" is also "1500 Hz" or "1.5k".
+bool IsSameUnit(const std::string& written, const std::string& shown) {
+    const std::vector<std::string> writtenWords = GetUnitWords(written), shownWords = GetUnitWords(shown);
+    std::string unit, complete;
+    for (const std::string& word : writtenWords)
+        unit += word;
+    for (const std::string& word : shownWords)
+        complete += word;
+    return unit.empty() || shownWords.empty() || unit == complete || unit == shownWords.front() || unit == shownWords.back();
+}
 
 /// Beyond this many steps a control is described by its range and no longer by its values.
 constexpr int32_t kLongestValueList = 12;
@@ -146,7 +176,7 @@ int32_t Instance::ParseValue(const Control& control, const std::string& text) co
     request.control = control.number;
     if (text.size() < sizeof request.text) {
         std::memcpy(request.text, text.c_str(), text.size() + 1);
-        if (Call(kRTASTextToControlValue, &request) == kRTASSuccess)
+        if (Call(kRTASTextToControlValue, &request) == kRTASSuccess && IsSameUnit(text, GetText(control.number, request.value)))
             return request.value;
     }
     throw Error("\"" + control.name + "\" takes " + DescribeRange(control) + ", not \"" + text + "\"");

@@ -165,6 +165,7 @@ TEST_F(Player, TellsMistakesInOneLineAndLeavesTheOldFile) {
         { { "--set", "Volume=1" }, in, "no control \"Volume\"" },
         { { "--set", "Gain=21" }, in, "takes -60.0 dB to 20.0 dB, not \"21\"" },
         { { "--set", "Gain=loud" }, in, "not \"loud\"" },
+        { { "--set", "Gain=6 ms" }, in, "not \"6 ms\"" },
         { { "--set", "GR=0" }, in, "can't be set" },
         { { "--automate", "Gain=0:30" }, in, "not \"30\"" },
         { { "--automate", "Gain=0" }, in, "two numbers" },

@@ -70,7 +70,7 @@ public:
                 end = const_cast<char*>(text) + std::strlen(text);
             }
         }
-        if (end == text || (*end && std::strcmp(end, " dB") != 0))
+        if (end == text)
             return kRTASTextNotUnderstood;
         value = ToControlValue(number);
         return number < m_description.minimum || number > m_description.maximum ? kRTASValueOutsideRange : kRTASSuccess;
