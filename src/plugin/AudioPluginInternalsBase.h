@@ -1,11 +1,29 @@
 #pragma once
 
+#include <atomic>
 #include <memory>
 
-#include "core/ISerializable.h"
-#include "plugin/Forward.h"
+#include "audio/FilterBypassManager.h"
+#include "audio/FilterProductInfo.h"
+#include "audio/IAudioInit.h"
+#include "audio/OutputDataSync.h"
+#include "core/Command.h"
+#include "core/MessageLoop.h"
+#include "core/Value.h"
+#include "datamodel/IncrementalHistoryManager.h"
+#include "plugin/AudioPluginDescription.h"
+#include "plugin/AudioPluginModel.h"
+#include "plugin/GUIConnections.h"
 #include "plugin/IPluginInstance.h"
 #include "plugin/IStaticSettings.h"
+#include "plugin/MIDIControl.h"
+#include "plugin/MIDIController.h"
+#include "plugin/PackageInfo.h"
+#include "plugin/PluginInputs.h"
+#include "plugin/PluginOutputs.h"
+#include "plugin/PresetsManager.h"
+#include "plugin/ProcessingLock.h"
+#include "plugin/RenderWatch.h"
 
 namespace Nexel::Audio::Plugin {
 
@@ -51,22 +69,25 @@ public:
     void Shutdown();
 
     const DSP::IConstFilterProductInfo& GetProductInfo() const;
-    DSP::IFilter& GetProcessor() const override;
+    DSP::IFilter& GetProcessor() const override { return *m_processor; }
     /// May be null.
-    ICustomPluginGUI* GetEditor() const;
-    DSP::CFilterBypassManager& GetBypassManager();
-    IMIDIController& GetMIDIController() const;
-    IPresetsManager& GetPresetsManager() const;
-    const IPluginGUIConnections& GetConnections() const;
-    const CPluginSettingsRecord& GetSettingsRecord() const override;
-    IStaticSettings& GetStaticSettings() const override;
-    System::ITimerProvider& GetWorkerTimers() const;
+    ICustomPluginGUI* GetEditor() const { return m_editor.get(); }
+    DSP::CFilterBypassManager& GetBypassManager() { return m_bypassManager; }
+    IMIDIController& GetMIDIController() { return m_midiController; }
+    IPresetsManager& GetPresetsManager() { return m_presets; }
+    Serialization::IHistoryManager& GetHistoryManager() { return m_history; }
+    /// Empty before `Initialize`.
+    const IPluginGUIConnections& GetConnections() const { return m_connections; }
+    const CPluginSettingsRecord& GetSettingsRecord() const override { return m_settings; }
+    IStaticSettings& GetStaticSettings() const override { return m_staticSettings; }
+    /// Runs commands and timers until `Shutdown`.
+    System::CMessageLoop& GetWorkerLoop() { return m_worker; }
 
-    const ParamInfos& GetInputParamsInfo() const override;
-    const ParamInfos& GetOutputParamsInfo() const override;
-    InputParams* GetInputParams() const override;
+    const ParamInfos& GetInputParamsInfo() const override { return m_inputs.GetParamsInfo(); }
+    const ParamInfos& GetOutputParamsInfo() const override { return m_processor->GetOutputParamsInfo(); }
+    InputParams* GetInputParams() const override { return m_inputs.GetParams(); }
     /// True when the processor takes more than parameters.
-    bool HasInputObjects() const;
+    bool HasInputObjects() const { return m_inputs.HasObjects(); }
     void ResetInputsToDefaults() override;
     void ResetInputObjectsToDefaults();
 
@@ -86,15 +107,15 @@ public:
     bool TakeOutputsDue();
     /// Copies all other outputs to where editor and model see them. Without `wait` it gives up when somebody reads them
     /// just now, and answers false; `RetryOutputs` then makes up for it.
-    bool UpdateOutputs(bool wait);
-    void RetryOutputs();
+    bool UpdateOutputs(bool wait) { return m_outputs.Update(wait); }
+    void RetryOutputs() { m_outputs.Retry(); }
 
     /// Around everything that a block does, by adapters that gave an `outputNotification`.
-    void BeginProcessing();
-    void EndProcessing();
+    void BeginProcessing() { m_renderWatch.Begin(); }
+    void EndProcessing() { m_renderWatch.End(); }
     /// Around direct calls of the processor.
-    void LockProcessing();
-    void UnlockProcessing();
+    void LockProcessing() { m_processingLock.Lock(); }
+    void UnlockProcessing() { m_processingLock.Unlock(); }
     /// Lets the processor let go of what it holds for sound.
     void Flush();
 
@@ -102,9 +123,15 @@ public:
 
     /// Lets an incoming event move parameters and select programs. True for a controller message, which is then copied to
     /// `message`; the last one of a block belongs into the MIDI controller's `GetLastCCMessage`.
-    bool HandleMIDIEvent(const MIDI::IConstMIDIEvent& event, IMIDICCMessage& message);
+    bool HandleMIDIEvent(const MIDI::IConstMIDIEvent& event, IMIDICCMessage& message)
+    {
+        return m_midi.HandleMIDIEvent(event, message);
+    }
     /// Fills the event when an output parameter has to be sent as a controller message.
-    bool GetMIDICCOutputEvent(int outputParam, MIDI::IMIDIEvent& event);
+    bool GetMIDICCOutputEvent(int outputParam, MIDI::IMIDIEvent& event)
+    {
+        return m_midi.GetMIDICCOutputEvent(outputParam, event);
+    }
 
     // --- Saved state.
 
@@ -114,15 +141,78 @@ public:
     bool DeSerialize(Serialization::IReadDataStream& stream) override;
     /// For the host's sessions: writes nothing when the product doesn't save its state.
     bool SerializeState(Serialization::IWriteDataStream& stream) const;
-    bool DeSerializeState(Serialization::IReadDataStream& stream);
-    bool IsRestoringState() const;
+    bool DeSerializeState(Serialization::IReadDataStream& stream) { return DeSerialize(stream); }
+    bool IsRestoringState() const { return m_restoringCount > 0; }
     Serialization::ISerializable& GetState() override { return *this; }
     /// Fires on the changing thread when something of the state has changed that is no parameter.
-    Core::IEventProvider& GetStateChangeEvent() const;
+    Core::IEventProvider& GetStateChangeEvent() const { return m_stateChangeEvent; }
 
 private:
-    struct Impl;
-    const std::unique_ptr<Impl> m_impl;
+    template <class T>
+    using Published = Core::TValue<T, System::CMTEventProvider>;
+
+    void OfferContextToCustomProperties();
+    /// Between blocks: all at once, without ramps.
+    void ApplyInputChanges();
+    bool IsOutputDue();
+    void UpdateOutputParams();
+    void DisconnectCustomProperties();
+
+    void OnDefaultInputCCSettingsChanged();
+    void OnDefaultOutputCCSettingsChanged();
+    void OnStateChanged() { m_stateChangeEvent.Notify(); }
+    void OnReleaseTimer() { m_inputs.PurgeReleaseLists(!m_settings.threadBoundCustomProperties); }
+    void OnProgramChangeTimer() { m_midi.ApplyPendingProgram(); }
+    void OnOutputRefreshTimer();
+    void OnIdle();
+
+    IStaticSettings& m_staticSettings;
+    const CPluginSettingsRecord m_settings;
+    std::unique_ptr<DSP::IFilter> m_processor;
+    const std::unique_ptr<ICustomPluginGUI> m_editor;
+    std::unique_ptr<const DSP::CFilterProductInfo> m_productInfo;
+    std::unique_ptr<const CPackageInfo> m_packageInfo;
+
+    mutable CProcessingLock m_processingLock;
+    CPluginInputs m_inputs;
+    CPluginOutputs m_outputs;
+    DSP::CFilterBypassManager m_bypassManager;
+    DSP::COutputDataSync m_outputDataSync;
+    CRenderWatch m_renderWatch;
+
+    Published<int> m_inputChannels{0};
+    Published<int> m_outputChannels{0};
+    Published<int> m_inputBuses{0};
+    Published<int> m_outputBuses{0};
+    Published<double> m_sampleRate{0.0};
+    Published<double> m_maxBlockSize{0.0};
+    std::atomic<bool> m_audioInitialized{false};
+
+    CAudioPluginModel m_model;
+    CMIDIController m_midiController;
+    Published<bool> m_midiInputDefault{true};
+    Published<bool> m_midiOutputDefault{true};
+    CPresetsManager m_presets;
+    CMIDIControl m_midi;
+    Serialization::CIncrementalHistoryManager m_history;
+    CGUIConnections m_connections;
+
+    mutable System::CMTEventProvider m_stateChangeEvent;
+    /// Several threads may restore a state at the same time.
+    std::atomic<int> m_restoringCount{0};
+    Core::ICommand* m_inputChangeListener = nullptr;
+    std::atomic<Core::ICommand*> m_outputNotification{nullptr};
+    bool m_shutDown = false;
+
+    using Callback = Core::TCommand<CAudioPluginInternalsBase>;
+    Callback m_stateListener{this, &CAudioPluginInternalsBase::OnStateChanged};
+    Callback m_idleCommand{this, &CAudioPluginInternalsBase::OnIdle};
+    Callback m_defaultInputCCSettingsListener{this, &CAudioPluginInternalsBase::OnDefaultInputCCSettingsChanged};
+    Callback m_defaultOutputCCSettingsListener{this, &CAudioPluginInternalsBase::OnDefaultOutputCCSettingsChanged};
+    Callback m_releaseTimer{this, &CAudioPluginInternalsBase::OnReleaseTimer};
+    Callback m_outputRefreshTimer{this, &CAudioPluginInternalsBase::OnOutputRefreshTimer};
+    Callback m_programChangeTimer{this, &CAudioPluginInternalsBase::OnProgramChangeTimer};
+    System::CMessageLoop m_worker;
 };
 
 }
