@@ -1,5 +1,6 @@
 #include "audio/FilterPropertiesAdapter.h"
 #include "audio/FilterPropertiesVariations.h"
+#include "audio/LegacyPresets.h"
 #include "audio/OutputDataSync.h"
 #include "audio/ParamsValues.h"
 #include "math/IFunction.h"
@@ -214,4 +215,18 @@ TEST(FilterProductInfo, FiresOnceForEachChange) {
     EXPECT_STREQ(info.GetShortName(), "Name");
     info.SetShortName("");
     EXPECT_STREQ(info.GetShortName(), "Other");
+}
+
+TEST(LegacyPresets, CopiesKeepTextsAndValues) {
+    const double values[] = {0.5, 1.0};
+    const CLegacyPreset presets[] = {CLegacyPreset(StoredValuesPreset, CParamsValues(2, values), "Warm", nullptr),
+                                     CLegacyPreset(RandomValuesPreset, CParamsValues(2), nullptr, "Surprise")};
+    const CLegacyPresets table(2, presets);
+    const CLegacyPresets copy(static_cast<const ILegacyPresets&>(table));
+    EXPECT_EQ(copy.GetCount(), 2);
+    EXPECT_EQ(copy.GetStandardPresetCount(), 1);
+    EXPECT_STREQ(copy.GetPreset(0).GetName(), "Warm");
+    EXPECT_EQ(copy.GetPreset(0).GetComment(), nullptr);
+    EXPECT_EQ(ToVector(copy.GetPreset(0).GetValues()), (std::vector<double>{0.5, 1.0}));
+    EXPECT_EQ(CLegacyPresets(5).GetCount(), 0);
 }
