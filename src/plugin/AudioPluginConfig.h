@@ -50,12 +50,8 @@ public:
     IStaticSettings& GetStaticSettings() const { return *m_config; }
 
 private:
-    void Acquire(const IPackageInfo* package);
-    void Release();
-
-    Core::CCharString m_pluginName;
     Core::CCharString m_key;
-    TAudioPluginConfig<CAudioPluginDummyFilePaths>* m_config = nullptr;
+    IStaticSettings* m_config = nullptr;
 };
 
 }

@@ -55,26 +55,29 @@ public:
     Core::IEventProvider& GetOutputRefreshRateChangeEvent() const override;
 
 private:
-    /// The settings of one direction, with what they are made from.
-    struct CDirection {
-        mutable System::CCriticalSection lock;
-        CoreUtilities::TDynamicCollection<CMIDICCSetting, IMIDICCSetting> settings;
-        CoreUtilities::TDynamicCollection<DataModel::Objects::CParamInfo, DataModel::Objects::IConstParamInfo, ParamInfos>
-            infos;
-        mutable System::CMTEventProvider changeEvent;
-    };
+    using CSettings = CoreUtilities::TDynamicCollection<CMIDICCSetting, IMIDICCSetting>;
 
-    void SetInfos(CDirection& direction, const ParamInfos& infos,
-                  void (CAudioPluginDefaultSettings::*reset)(ISettings&) const);
-    static void SetSettings(CDirection& direction, const IConstSettings& settings);
-    static void GetSettings(const CDirection& direction, ISettings& settings);
+    /// The settings of one direction, with what the factory's are made from.
+    struct CDirection {
+        const bool isInput;
+        mutable System::CCriticalSection lock{};
+        CSettings settings{};
+        CoreUtilities::TDynamicCollection<DataModel::Objects::CParamInfo, DataModel::Objects::IConstParamInfo, ParamInfos>
+            infos{};
+        mutable System::CMTEventProvider changeEvent{};
+
+        void SetInfos(const ParamInfos& source);
+        void SetSettings(const IConstSettings& source);
+        void GetSettings(ISettings& target) const;
+        void ResetSettings(ISettings& target) const;
+    };
 
     const IAudioPluginDataPath& m_dataPath;
     Core::CCharString m_pluginDataFolder;
     mutable System::CCriticalSection m_skinLock;
     Core::CCharString m_skinFile;
-    CDirection m_inputs;
-    CDirection m_outputs;
+    CDirection m_inputs{true};
+    CDirection m_outputs{false};
     std::atomic<int> m_programChangeChannel{-1};
     std::atomic<double> m_outputRefreshRate{50.0};
     std::atomic<double> m_defaultOutputRefreshRate{50.0};

@@ -65,6 +65,9 @@ public:
 private:
     struct CPresetList;
 
+    const IAudioPluginDataPath& GetDataPath() const;
+    /// Empty when the user has no folder for presets.
+    Core::CCharString GetDefaultPresetPath() const;
     CPresetList& GetUserList() const;
     IPreset* FindProgram(int index) const;
     void SelectPreset(int step);
@@ -72,7 +75,7 @@ private:
     IPluginInstance& m_instance;
     /// Held while a preset is loaded. Comes before every other lock of the instance.
     System::CCriticalSection m_loadLock;
-    /// Guards what follows. Never held while anything else runs.
+    /// Guards what follows. Held while folders are scanned, but never while a preset is loaded or an event fires.
     mutable System::CCriticalSection m_lock;
     Core::CCharString m_currentName{"Default Settings"};
     Core::CCharString m_currentPath;

@@ -1,0 +1,54 @@
+#include "plugin/AudioPluginConfig.h"
+
+#include "core/EventProvider.h"
+#include "core/TextMap.h"
+#include "plugin/IPackageInfo.h"
+
+namespace Nexel::Audio::Plugin {
+
+namespace {
+
+using CConfig = TAudioPluginConfig<CAudioPluginDummyFilePaths>;
+
+struct CEntry {
+    CConfig config;
+    int holders = 0;
+};
+
+Core::TTextMap<CEntry*>& GetRegistry() {
+    // Never destroyed: holders in static objects may go later than any static of this file.
+    static Core::TTextMap<CEntry*>& registry = *new Core::TTextMap<CEntry*>;
+    return registry;
+}
+
+}
+
+TAudioPluginConfig<CAudioPluginDllFilePaths>& GetAudioPluginConfig(const IPackageInfo* package) {
+    static TAudioPluginConfig<CAudioPluginDllFilePaths> config(package);
+    return config;
+}
+
+CAudioPluginConfigHolder::CAudioPluginConfigHolder(const char* pluginName, const IPackageInfo* package)
+    : m_key(pluginName) {
+    if (package)
+        m_key.Append(package->GetVariantName());
+
+    CEntry*& entry = GetRegistry()[m_key];
+    if (!entry) {
+        entry = new CEntry;
+        entry->config.GetFilePaths().Initialize(pluginName, package);
+    }
+    ++entry->holders;
+    m_config = &entry->config;
+}
+
+CAudioPluginConfigHolder::~CAudioPluginConfigHolder() {
+    const auto found = GetRegistry().find(m_key);
+    CEntry* entry = found->second;
+    if (--entry->holders > 0)
+        return;
+    GetRegistry().erase(found);
+    delete entry;
+}
+
+}
