@@ -86,8 +86,14 @@ bool WriteFileContent(const char* path, const void* bytes, std::size_t size) {
     const std::string target = FollowLinks(path);
     struct stat status {};
     const bool exists = ::stat(target.c_str(), &status) == 0;
+    // Renaming would replace a file that is protected against writing.
+    if (exists && ::access(target.c_str(), W_OK) != 0)
+        return false;
 
-    if (!exists || S_ISREG(status.st_mode)) {
+    // A link that leads nowhere yet is followed by writing in place.
+    struct stat link {};
+    const bool isLink = ::lstat(target.c_str(), &link) == 0 && S_ISLNK(link.st_mode);
+    if (exists ? S_ISREG(status.st_mode) : !isLink) {
         std::string created;
         CFileDescriptor file{CreateBeside(target, created)};
         if (file.descriptor >= 0) {

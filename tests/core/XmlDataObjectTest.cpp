@@ -276,7 +276,10 @@ TEST_F(XmlFileTest, ReplacesAFileOnlyByAWholeOne) {
     struct stat status {};
     stat(path.c_str(), &status);
     EXPECT_EQ(status.st_mode & 07777, 0640u);
-    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder), {}), 2);
+    std::filesystem::create_symlink("new.preset", GetPath("early"));
+    ASSERT_TRUE(document.SaveFile(GetPath("early").c_str()));
+    EXPECT_EQ(GetContent(GetPath("new.preset")), GetContent(path));
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder), {}), 4);
 
     EXPECT_FALSE(document.SaveFile(GetPath("missing/a.preset").c_str()));
     EXPECT_FALSE(document.SaveFile(folder.c_str()));
