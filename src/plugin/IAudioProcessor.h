@@ -7,8 +7,8 @@
 
 namespace Nexel::Audio::Plugin {
 
-/// The sounding side of an IAudioPlugin. `Process` belongs to the audio thread; `Initialize` and `Reinitialize` come
-/// between blocks; the rest may come at any time.
+/// The sounding side of an IAudioPlugin. `Process` belongs to the audio thread; `Initialize`, `Reinitialize`, `Reset` and
+/// `Flush` come between blocks; the rest may come at any time.
 class IAudioProcessor {
 public:
     virtual const DSP::IProcessInfo& GetProcessInfo() const = 0;
