@@ -1,6 +1,8 @@
 #pragma once
 
 #include <string>
+#include <utility>
+#include <vector>
 
 #include "platform/quartz/Object.h"
 
@@ -19,22 +21,25 @@ public:
     /// The same font with these of its traits (EFontTraits) and no others.
     Ref<Font> CopyWithTraits(double size, unsigned traits) const;
 
-    /// The family that is really used.
+    /// The family that is really used; `GetName` is the one that was asked for.
     const std::string& GetFamilyName() const { return m_family; }
+    const std::string& GetName() const { return m_name; }
     double GetSize() const { return m_size; }
     unsigned GetTraits() const { return m_traits; }
 
 private:
-    Font(std::string family, double size, unsigned traits);
+    Font(std::string name, std::string family, double size, unsigned traits)
+        : m_name(std::move(name)), m_family(std::move(family)), m_size(size), m_traits(traits) {}
     ~Font() override = default;
 
+    std::string m_name;
     std::string m_family;
     double m_size;
     unsigned m_traits;
 };
 
-/// From now on only the fonts of this folder are used, and nothing of the user's settings: the same text looks the same on
-/// every machine that has the same folder. None goes back to the fonts of the system.
-void SetFontFolder(const char* folder);
+/// From now on only the fonts of these files are used, and nothing of the user's settings: the same text looks the same on every
+/// machine that has the files. Without any, it is the fonts of the system again.
+void SetFontFiles(std::vector<std::string> files);
 
 }

@@ -8,6 +8,7 @@
 namespace Quartz {
 
 class Font;
+struct LineLayout;
 
 /// One line of text, ready to be measured and drawn by `Context::DrawText`. Line breaks in it count as spaces.
 class TextLine final : public Object {
@@ -25,12 +26,11 @@ public:
 
 private:
     friend class Context;
-    struct Layout;
 
-    TextLine(std::shared_ptr<const Layout> layout, const Color& color, bool underlined);
+    TextLine(std::shared_ptr<const LineLayout> layout, const Color& color, bool underlined);
     ~TextLine() override;
 
-    std::shared_ptr<const Layout> m_layout;
+    std::shared_ptr<const LineLayout> m_layout;
     Color m_color;
     bool m_underlined;
 };

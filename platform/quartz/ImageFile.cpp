@@ -1,0 +1,127 @@
+#include "platform/quartz/ImageFile.h"
+
+#include <cairo.h>
+#include <gdk-pixbuf/gdk-pixbuf.h>
+
+#include <algorithm>
+#include <cstdint>
+#include <cstdio>
+#include <cstring>
+#include <memory>
+#include <new>
+#include <string_view>
+
+#include "platform/quartz/KeepLoaded.h"
+
+namespace Quartz {
+
+namespace {
+
+constexpr std::int64_t kMostPixels = std::int64_t{64} << 20;
+
+/// The library's name for the kind of file that starts like this; none for kinds that skins don't use.
+const char* GetKind(std::string_view start) {
+    static constexpr struct {
+        std::string_view start;
+        const char* kind;
+    } kKinds[] = {
+        {"\xFF\xD8\xFF", "jpeg"},
+        {"\x89PNG\r\n\x1A\n", "png"},
+        {"GIF8", "gif"},
+        {"BM", "bmp"},
+        {std::string_view("II*\0", 4), "tiff"},
+        {std::string_view("MM\0*", 4), "tiff"},
+    };
+    for (const auto& known : kKinds)
+        if (start.substr(0, known.start.size()) == known.start)
+            return known.kind;
+    return nullptr;
+}
+
+void OnSizeKnown(GdkPixbufLoader* loader, int width, int height, gpointer allowed) {
+    if (width >= 1 && height >= 1 && std::int64_t{width} * height <= kMostPixels)
+        return;
+    *static_cast<bool*>(allowed) = false;
+    // Makes the decoder give up before it takes any memory.
+    gdk_pixbuf_loader_set_size(loader, 0, 0);
+}
+
+void DeletePixels(void*, void* pixels) { delete[] static_cast<std::uint8_t*>(pixels); }
+
+Ref<Image> CopyPixels(const GdkPixbuf* picture) {
+    const int width = gdk_pixbuf_get_width(picture);
+    const int height = gdk_pixbuf_get_height(picture);
+    const int channels = gdk_pixbuf_get_n_channels(picture);
+    const bool hasAlpha = gdk_pixbuf_get_has_alpha(picture);
+    const auto fromRow = static_cast<std::size_t>(gdk_pixbuf_get_rowstride(picture));
+    const std::uint8_t* from = gdk_pixbuf_read_pixels(picture);
+
+    PixelLayout layout = GetARGBLayout(width);
+    if (!hasAlpha) {
+        layout.bitmapInfo = kAlphaNone;
+        layout.bytesPerRow = (static_cast<std::size_t>(width) * 3 + 3) / 4 * 4;
+    }
+    if (!layout.Holds(width, height) || channels != (hasAlpha ? 4 : 3))
+        return nullptr;
+    std::unique_ptr<std::uint8_t[]> pixels(new (std::nothrow) std::uint8_t[layout.bytesPerRow * static_cast<std::size_t>(height)]());
+    if (!pixels)
+        return nullptr;
+    for (int y = 0; y < height; ++y) {
+        const std::uint8_t* source = from + static_cast<std::size_t>(y) * fromRow;
+        std::uint8_t* to = pixels.get() + static_cast<std::size_t>(y) * layout.bytesPerRow;
+        for (int x = 0; x < width; ++x, source += channels, to += channels) {
+            const unsigned alpha = hasAlpha ? source[3] : 255;
+            for (int i = 0; i < 3; ++i)
+                to[i] = static_cast<std::uint8_t>(source[2 - i] * alpha / 255);
+            if (hasAlpha)
+                to[3] = source[3];
+        }
+    }
+    Ref<Image> image = Image::Create(width, height, layout, pixels.get(), DeletePixels);
+    if (image)
+        pixels.release();
+    return image;
+}
+
+}
+
+Ref<Image> ReadImageFile(const char* path) {
+    if (!path || !*path)
+        return nullptr;
+    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::fopen(path, "rb"), std::fclose);
+    if (!file)
+        return nullptr;
+    char block[16384];
+    std::size_t length = std::fread(block, 1, sizeof block, file.get());
+    const char* kind = GetKind({block, length});
+    if (!kind)
+        return nullptr;
+
+    static const bool kept = (KeepLoaded(&gdk_pixbuf_loader_new), true);
+    static_cast<void>(kept);
+    GdkPixbufLoader* loader = gdk_pixbuf_loader_new_with_type(kind, nullptr);
+    if (!loader)
+        return nullptr;
+    bool allowed = true;
+    g_signal_connect(loader, "size-prepared", G_CALLBACK(OnSizeKnown), &allowed);
+    bool good = true;
+    for (; good && length > 0; length = std::fread(block, 1, sizeof block, file.get()))
+        good = gdk_pixbuf_loader_write(loader, reinterpret_cast<const guchar*>(block), length, nullptr) && allowed;
+    good = gdk_pixbuf_loader_close(loader, nullptr) && good && allowed;
+
+    Ref<Image> image;
+    if (good)
+        if (const GdkPixbuf* picture = gdk_pixbuf_loader_get_pixbuf(loader))
+            image = CopyPixels(picture);
+    g_object_unref(loader);
+    return image;
+}
+
+bool WritePNGFile(const Image& image, const char* path) {
+    cairo_surface_t* surface = image.CreateSurface();
+    const bool written = cairo_surface_write_to_png(surface, path) == CAIRO_STATUS_SUCCESS;
+    cairo_surface_destroy(surface);
+    return written;
+}
+
+}

@@ -1,0 +1,256 @@
+#include <fontconfig/fontconfig.h>
+#include <pango/pangocairo.h>
+#include <pango/pangofc-fontmap.h>
+
+#include <cmath>
+#include <list>
+#include <mutex>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "platform/quartz/Font.h"
+#include "platform/quartz/KeepLoaded.h"
+#include "platform/quartz/LineLayout.h"
+#include "platform/quartz/TextLine.h"
+
+namespace Quartz {
+
+namespace {
+
+constexpr const char* kSystemFont = "DejaVu Sans";
+constexpr double kSystemFontSize = 13;
+
+constexpr std::size_t kRememberedLines = 1024;
+
+// What a few font files need besides: one of them for every name, and slanted letters without a face of their own.
+constexpr const char* kFileRules = R"(<?xml version="1.0"?><!DOCTYPE fontconfig SYSTEM "fonts.dtd">
+<fontconfig>
+  <match target="pattern"><edit name="family" mode="append_last"><string>DejaVu Sans</string></edit></match>
+  <match target="font">
+    <test name="slant"><const>roman</const></test>
+    <test target="pattern" name="slant" compare="not_eq"><const>roman</const></test>
+    <edit name="matrix" mode="assign">
+      <times><name>matrix</name><matrix><double>1</double><double>0.2</double><double>0</double><double>1</double></matrix></times>
+    </edit>
+    <edit name="slant" mode="assign"><const>oblique</const></edit>
+  </match>
+</fontconfig>)";
+
+PangoFontDescription* Describe(const std::string& family, double size, unsigned traits) {
+    PangoFontDescription* description = pango_font_description_new();
+    pango_font_description_set_family(description, family.c_str());
+    pango_font_description_set_absolute_size(description, size * PANGO_SCALE);
+    pango_font_description_set_style(description, traits & kFontItalic ? PANGO_STYLE_ITALIC : PANGO_STYLE_NORMAL);
+    pango_font_description_set_weight(description, traits & kFontBold ? PANGO_WEIGHT_BOLD : PANGO_WEIGHT_NORMAL);
+    return description;
+}
+
+/// The only place that calls Pango, whose fonts can't be used by two threads at once.
+class Typesetter {
+public:
+    static Typesetter& GetInstance() {
+        static Typesetter instance;
+        return instance;
+    }
+
+    void SetFontFiles(std::vector<std::string> files) {
+        const std::lock_guard lock(m_lock);
+        Close();
+        m_files = std::move(files);
+    }
+
+    std::string GetFamily(const std::string& name, double size, unsigned traits) {
+        const std::lock_guard lock(m_lock);
+        Open();
+        PangoFontDescription* wanted = Describe(name, size, traits);
+        std::string family = name;
+        if (PangoFont* font = pango_font_map_load_font(m_fonts, m_context, wanted)) {
+            PangoFontDescription* found = pango_font_describe(font);
+            if (const char* text = pango_font_description_get_family(found))
+                family = text;
+            pango_font_description_free(found);
+            g_object_unref(font);
+        }
+        pango_font_description_free(wanted);
+        return family;
+    }
+
+    std::shared_ptr<const LineLayout> GetLine(const char* text, const Font& font) {
+        const std::lock_guard lock(m_lock);
+        m_key.assign(font.GetName()).push_back('\0');
+        const double size = font.GetSize();
+        m_key.append(reinterpret_cast<const char*>(&size), sizeof size).push_back(static_cast<char>(font.GetTraits()));
+        m_key.append(text);
+        if (const auto found = m_known.find(m_key); found != m_known.end()) {
+            m_lines.splice(m_lines.begin(), m_lines, found->second);
+            return found->second->layout;
+        }
+
+        std::shared_ptr<const LineLayout> layout = LayOut(text, font);
+        m_lines.push_front({m_key, layout});
+        m_known.emplace(m_lines.front().key, m_lines.begin());
+        if (m_lines.size() > kRememberedLines) {
+            m_known.erase(m_lines.back().key);
+            m_lines.pop_back();
+        }
+        return layout;
+    }
+
+    long GetLayoutCount() {
+        const std::lock_guard lock(m_lock);
+        return m_layoutCount;
+    }
+
+private:
+    struct Line {
+        std::string key;
+        std::shared_ptr<const LineLayout> layout;
+    };
+
+    Typesetter() {
+        KeepLoaded(&pango_layout_new);
+        KeepLoaded(&pango_cairo_font_map_new);
+        KeepLoaded(&pango_fc_font_map_set_config);
+        // Without borders: cairo leaves out letters that lie far outside of a surface.
+        cairo_surface_t* surface = cairo_recording_surface_create(CAIRO_CONTENT_ALPHA, nullptr);
+        m_cairo = cairo_create(surface);
+        cairo_surface_destroy(surface);
+    }
+    ~Typesetter() {
+        Close();
+        cairo_destroy(m_cairo);
+    }
+
+    void Open() {
+        if (m_fonts)
+            return;
+        m_fonts = pango_cairo_font_map_new_for_font_type(CAIRO_FONT_TYPE_FT);
+        if (!m_files.empty()) {
+            FcConfig* config = FcConfigCreate();
+            FcConfigParseAndLoadFromMemory(config, reinterpret_cast<const FcChar8*>(kFileRules), FcTrue);
+            for (const std::string& file : m_files)
+                FcConfigAppFontAddFile(config, reinterpret_cast<const FcChar8*>(file.c_str()));
+            pango_fc_font_map_set_config(PANGO_FC_FONT_MAP(m_fonts), config);
+            FcConfigDestroy(config);
+        }
+        // One unit is one pixel, and nothing is fitted to the pixels: letters keep their shapes and distances at every size.
+        pango_cairo_font_map_set_resolution(PANGO_CAIRO_FONT_MAP(m_fonts), 72);
+        m_context = pango_font_map_create_context(m_fonts);
+        cairo_font_options_t* options = cairo_font_options_create();
+        cairo_font_options_set_hint_style(options, CAIRO_HINT_STYLE_NONE);
+        cairo_font_options_set_hint_metrics(options, CAIRO_HINT_METRICS_OFF);
+        cairo_font_options_set_antialias(options, CAIRO_ANTIALIAS_GRAY);
+        pango_cairo_context_set_font_options(m_context, options);
+        cairo_font_options_destroy(options);
+        pango_context_set_round_glyph_positions(m_context, FALSE);
+        pango_context_set_language(m_context, pango_language_from_string("en"));
+    }
+
+    void Close() {
+        m_known.clear();
+        m_lines.clear();
+        if (!m_fonts)
+            return;
+        g_object_unref(m_context);
+        g_object_unref(m_fonts);
+        m_context = nullptr;
+        m_fonts = nullptr;
+    }
+
+    std::shared_ptr<const LineLayout> LayOut(const char* text, const Font& font) {
+        if (!g_utf8_validate(text, -1, nullptr))
+            return nullptr;
+        Open();
+        ++m_layoutCount;
+        std::string oneLine = text;
+        for (char& c : oneLine)
+            if (c == '\n' || c == '\r')
+                c = ' ';
+
+        PangoLayout* layout = pango_layout_new(m_context);
+        PangoFontDescription* description = Describe(font.GetName(), font.GetSize(), font.GetTraits());
+        pango_layout_set_font_description(layout, description);
+        pango_layout_set_single_paragraph_mode(layout, TRUE);
+        pango_layout_set_text(layout, oneLine.c_str(), static_cast<int>(oneLine.size()));
+
+        auto result = std::make_shared<LineLayout>();
+        PangoLayoutLine* line = pango_layout_get_line_readonly(layout, 0);
+        PangoRectangle logical;
+        pango_layout_line_get_extents(line, nullptr, &logical);
+        result->width = pango_units_to_double(logical.width);
+        result->ascent = pango_units_to_double(-logical.y);
+        result->descent = pango_units_to_double(logical.height + logical.y);
+
+        PangoFontMetrics* metrics = pango_context_get_metrics(m_context, description, nullptr);
+        result->underlineTop = -pango_units_to_double(pango_font_metrics_get_underline_position(metrics));
+        result->underlineThickness = pango_units_to_double(pango_font_metrics_get_underline_thickness(metrics));
+        pango_font_metrics_unref(metrics);
+
+        cairo_new_path(m_cairo);
+        cairo_move_to(m_cairo, 0, 0);
+        pango_cairo_layout_line_path(m_cairo, line);
+        double left, top, right, bottom;
+        cairo_fill_extents(m_cairo, &left, &top, &right, &bottom);
+        result->ink = {left, top, right - left, bottom - top};
+        result->outlines = cairo_copy_path(m_cairo);
+        cairo_new_path(m_cairo);
+
+        pango_font_description_free(description);
+        g_object_unref(layout);
+        return result;
+    }
+
+    std::mutex m_lock;
+    std::vector<std::string> m_files;
+    PangoFontMap* m_fonts = nullptr;
+    PangoContext* m_context = nullptr;
+    cairo_t* m_cairo = nullptr;
+    long m_layoutCount = 0;
+    std::string m_key;
+    /// Latest first; texts that can't be laid out are remembered as none.
+    std::list<Line> m_lines;
+    std::unordered_map<std::string_view, std::list<Line>::iterator> m_known;
+};
+
+}
+
+LineLayout::~LineLayout() { cairo_path_destroy(outlines); }
+
+std::shared_ptr<const LineLayout> GetLineLayout(const char* text, const Font& font) {
+    return Typesetter::GetInstance().GetLine(text, font);
+}
+
+Ref<Font> Font::Create(const char* name, double size) {
+    if (!name || !g_utf8_validate(name, -1, nullptr) || !(size >= 0) || !std::isfinite(size))
+        return nullptr;
+    return Ref<Font>::Adopt(new Font(name, Typesetter::GetInstance().GetFamily(name, size, 0), size, 0));
+}
+
+Ref<Font> Font::CreateSystemFont() { return Create(kSystemFont, kSystemFontSize); }
+
+Ref<Font> Font::CopyWithTraits(double size, unsigned traits) const {
+    return Ref<Font>::Adopt(new Font(m_name, Typesetter::GetInstance().GetFamily(m_name, size, traits), size, traits));
+}
+
+void SetFontFiles(std::vector<std::string> files) { Typesetter::GetInstance().SetFontFiles(std::move(files)); }
+
+TextLine::TextLine(std::shared_ptr<const LineLayout> layout, const Color& color, bool underlined)
+    : m_layout(std::move(layout)), m_color(color), m_underlined(underlined) {}
+
+TextLine::~TextLine() = default;
+
+Ref<TextLine> TextLine::Create(const char* text, const Font& font, const Color& color, bool underlined) {
+    if (!text)
+        return nullptr;
+    std::shared_ptr<const LineLayout> layout = GetLineLayout(text, font);
+    return layout ? Ref<TextLine>::Adopt(new TextLine(std::move(layout), color, underlined)) : nullptr;
+}
+
+double TextLine::GetWidth() const { return m_layout->width; }
+double TextLine::GetAscent() const { return m_layout->ascent; }
+double TextLine::GetDescent() const { return m_layout->descent; }
+
+long TextLine::GetLayoutCount() { return Typesetter::GetInstance().GetLayoutCount(); }
+
+}
