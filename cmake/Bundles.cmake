@@ -1,18 +1,22 @@
 # Plug-in bundles: NAME.dpm/Contents/MacOS/NAME is the module, Contents/Resources/NAME data holds its files.
 
-# nexel_bundle(name LAYER folder SOURCES files [DATA folders] [OUTPUT folder])
-# The module is linked from a layer, everything below it, and the sources that are the plug-in's own: they define
+# nexel_bundle(name LAYERS folders SOURCES files [DATA folders] [OUTPUT folder])
+# The module is linked from these layers, everything below them, and the sources that are the plug-in's own: they define
 # Nexel::Audio::Plugin::CreateRTASProcessGroup. The contents of the data folders are laid over each other, in their order.
 function(nexel_bundle name)
-  cmake_parse_arguments(BUNDLE "" "LAYER;OUTPUT" "SOURCES;DATA" ${ARGN})
+  cmake_parse_arguments(BUNDLE "" "OUTPUT" "LAYERS;SOURCES;DATA" ${ARGN})
   if(NOT BUNDLE_OUTPUT)
     set(BUNDLE_OUTPUT ${CMAKE_BINARY_DIR}/bundles)
   endif()
   set(contents ${BUNDLE_OUTPUT}/${name}.dpm/Contents)
-  nexel_target_name(${BUNDLE_LAYER} layer)
+  set(layers "")
+  foreach(folder ${BUNDLE_LAYERS})
+    nexel_target_name(${folder} layer)
+    list(APPEND layers ${layer})
+  endforeach()
 
   add_library(${name} MODULE ${BUNDLE_SOURCES} ${CMAKE_SOURCE_DIR}/platform/rtas/entry/EntryPoints.cpp)
-  nexel_link(${name} ${layer})
+  nexel_link(${name} ${layers})
   set_target_properties(${name} PROPERTIES
     PREFIX "" SUFFIX "" OUTPUT_NAME ${name} LIBRARY_OUTPUT_DIRECTORY ${contents}/MacOS
     LINK_DEPENDS ${CMAKE_SOURCE_DIR}/cmake/bundle.exports)
@@ -37,7 +41,10 @@ function(nexel_bundle name)
   endif()
 endfunction()
 
+foreach(product DynamicsStereo DynamicsMono)
+  nexel_bundle(${product} LAYERS src/rtas src/filters/dynamics
+    SOURCES src/rtas/products/${product}.cpp src/rtas/products/Definition.cpp)
+endforeach()
+
 # A small plug-in for the tests of the host and of the library.
-if(EXISTS ${CMAKE_SOURCE_DIR}/tests/host/plugin)
-  nexel_bundle(TestGain LAYER platform/rtas SOURCES tests/host/plugin/TestGain.cpp OUTPUT ${CMAKE_BINARY_DIR}/tests)
-endif()
+nexel_bundle(TestGain LAYERS platform/rtas SOURCES tests/host/plugin/TestGain.cpp OUTPUT ${CMAKE_BINARY_DIR}/tests)

@@ -33,8 +33,8 @@ CRTASPluginControl::CRTASPluginControl(const CRTASParamAdapter& adapter, bool is
     SetCurrentValue(GetControlValue());
 }
 
-void CRTASPluginControl::RefreshValue(double value) {
-    m_value.store(value, std::memory_order_relaxed);
+void CRTASPluginControl::RefreshFromParameter() {
+    m_value.store(m_adapter.GetValue(), std::memory_order_relaxed);
     SetCurrentValue(GetControlValue());
 }
 

@@ -13,8 +13,8 @@ public:
     /// The adapter must outlive the control.
     CRTASPluginControl(const CRTASParamAdapter& adapter, bool isOutput);
 
-    /// Shows the host another value, without asking it.
-    void RefreshValue(double value);
+    /// Shows the host the parameter's value as it is now.
+    void RefreshFromParameter();
 
     std::int32_t GetControlID() const override;
     std::int32_t GetControlValue() const override;
