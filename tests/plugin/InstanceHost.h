@@ -1,0 +1,128 @@
+#pragma once
+
+#include <cmath>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "audio/AudioStream.h"
+#include "audio/FilterProductInfo.h"
+#include "core/XmlDataObject.h"
+#include "datamodel/MTCaptureParam.h"
+#include "filters/dynamics/ParamIndex.h"
+#include "filters/dynamics/StereoDynamics.h"
+#include "plugin/AudioPluginConfig.h"
+#include "plugin/AudioPluginInternalsBase.h"
+
+namespace Nexel::Tests {
+
+/// A configuration without any files.
+class CNoFilePaths : public Audio::Plugin::CAudioPluginFilePathsBase {
+public:
+    CNoFilePaths() = default;
+};
+using CTestConfig = Audio::Plugin::TAudioPluginConfig<CNoFilePaths>;
+
+/// Drives an instance as a host adapter does.
+class CInstanceHost {
+public:
+    using CParams =
+        CoreUtilities::TDynamicCollection<DataModel::Objects::CMTCaptureParam, DataModel::ICaptureParam,
+                                          Containers::IVector<DataModel::ICaptureParam>,
+                                          Core::TNCDynamicVector<DataModel::Objects::CMTCaptureParam>>;
+
+    explicit CInstanceHost(Audio::DSP::IFilter* processor = new PluginsFilters::CMSLRDynamics,
+                           Audio::Plugin::ICustomPluginGUI* editor = nullptr,
+                           Core::ICommand* inputChangeListener = nullptr, Core::ICommand* outputNotification = nullptr,
+                           const Audio::Plugin::CPluginSettingsRecord& settings = {})
+        : instance(MakeDescription(processor, editor, settings), config), params(instance.GetInputParamsInfo().GetCount())
+    {
+        for (int i = 0; i < params.GetCount(); ++i) {
+            const auto& info = instance.GetInputParamsInfo().Get(i);
+            params.GetItem(i).GetWritableInfo() = info;
+            params.GetItem(i).SetValue(info.GetDefaultValue());
+        }
+        instance.Initialize(&params, nullptr, inputChangeListener, outputNotification);
+    }
+    /// The parameters go before the instance.
+    ~CInstanceHost() { instance.Shutdown(); }
+
+    void AudioInit(double sampleRate = 44100.0, int maxBlockSize = 512, bool resetState = false)
+    {
+        Audio::DSP::CAudioInitParams init;
+        init.resetState = resetState;
+        init.maxBlockSize = maxBlockSize;
+        instance.AudioInit(sampleRate, init);
+    }
+
+    /// One stereo block of a sine wave, in place. True when outputs were published after it.
+    bool Process(int frameCount = 512)
+    {
+        Fill(frameCount);
+        return ProcessSamples(frameCount, false);
+    }
+
+    bool ProcessSamples(int frameCount, bool isSilent)
+    {
+        Audio::DSP::CAudioStream channels[2];
+        channels[0].PointAt(left.data(), frameCount);
+        channels[1].PointAt(right.data(), frameCount);
+        Audio::DSP::CAudioStreams streams(channels, 2);
+        Audio::DSP::CProcessContext context;
+        context.inputs = context.outputs = &streams;
+        context.frameCount = frameCount;
+        instance.ProcessBlock(context, isSilent);
+        const bool due = instance.TakeOutputsDue();
+        if (due)
+            instance.UpdateOutputs(false);
+        instance.RetryOutputs();
+        return due;
+    }
+
+    void Fill(int frameCount)
+    {
+        for (int i = 0; i < frameCount; ++i)
+            left[i] = right[i] = static_cast<float>(0.5 * std::sin(0.05 * m_position++));
+    }
+
+    /// The saved state as text.
+    std::string Save()
+    {
+        Serialization::CXmlDataObject document("Preset", Serialization::kXmlAttributes);
+        if (!instance.SerializeState(document))
+            return "failed";
+        char* text = nullptr;
+        if (!document.SaveToMemory(text))
+            return "failed";
+        const std::string result = text;
+        delete[] text;
+        return result;
+    }
+    bool Load(const std::string& text)
+    {
+        Serialization::CXmlDataObject document("Preset", Serialization::kXmlAttributes);
+        return document.LoadFromMemory(text.c_str(), -1) && instance.DeSerializeState(document);
+    }
+
+    CTestConfig config;
+    Audio::Plugin::CAudioPluginInternalsBase instance;
+    CParams params;
+    std::vector<float> left = std::vector<float>(4096);
+    std::vector<float> right = std::vector<float>(4096);
+
+private:
+    static Audio::Plugin::CAudioPluginDescription MakeDescription(Audio::DSP::IFilter* processor,
+                                                                  Audio::Plugin::ICustomPluginGUI* editor,
+                                                                  const Audio::Plugin::CPluginSettingsRecord& settings)
+    {
+        Audio::Plugin::CAudioPluginDescription description;
+        description.processor = processor;
+        description.editor = editor;
+        description.settings = settings;
+        return description;
+    }
+
+    int m_position = 0;
+};
+
+}
