@@ -1,0 +1,40 @@
+#pragma once
+
+#include "graphics/2DGraphicsBase.h"
+#include "graphics/Bitmap.h"
+#include "graphics/ImageCatalog.h"
+
+namespace Nexel::Graphics {
+
+/// Shows one image: as it is, side by side, or stretched over its area.
+/// A new image asks for no redraw; the caller does when the object is visible.
+class CImageGraphics : public C2DGraphicsBase {
+public:
+    CImageGraphics();
+
+    void SetImage(const ISharedImage& image, const ISharedBitmap* mask);
+    void SetAlphaImage(const ISharedImage& image, const ISharedBitmap* mask, std::uint8_t alpha);
+    /// 0 as it is, 1 repeated, 2 stretched.
+    void SetDrawMode(int mode) { Change(m_drawMode, mode); }
+    int GetDrawMode() const { return m_drawMode; }
+
+    Core::C2DSize GetImageSize() const { return m_catalog.GetImageSize(0); }
+    void FitSizeToImage() { SetSize(GetImageSize()); }
+
+    void Draw(IDrawSurface& surface, const ISimple2DRegion* region) override;
+    bool HitTest(const Core::C2DPoint& point) const override;
+    bool IsTransparent() const override { return m_catalog.IsTransparent(0); }
+
+private:
+    void DrawStretched(IDrawSurface& surface, const Core::C2DRectangle& area);
+    void DrawRepeated(IDrawSurface& surface, const Core::C2DRectangle& area) const;
+    void RefreshStretched();
+
+    CImageCatalog m_catalog{1};
+    int m_drawMode = 0;
+    /// The stretched picture, drawn once for each size and image.
+    CDIBBitmap m_stretched;
+    bool m_stretchedDirty = false;
+};
+
+}
