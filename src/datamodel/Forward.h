@@ -16,6 +16,12 @@ template <class T, class TInfo> class TICaptureObjectWrapper;
 template <class T, class TInfo> class TIConstCaptureObjectFactory;
 template <class T, class TInfo> class TICaptureObjectFactory;
 
+class IReverse;
+class IDisconnectAndPause;
+template <class TConstSource, class TTarget> class TBaseCaptureObjectLink;
+template <class T, class TInfo> class TCaptureObjectLink;
+template <class T, class TInfo> class TMultipleCaptureObjectLink;
+
 namespace Objects {
 
 class IParamPositionMapper;
@@ -51,6 +57,40 @@ class CConstCaptureString;
 class CCaptureString;
 class CConstCaptureCustomProperty;
 class CCaptureCustomProperty;
+
+class CCaptureParamLink;
+class CCaptureParamTimeLink;
+class CCaptureParamToStringLink;
+class CMultipleCaptureParamLink;
+class CMultipleCaptureCurveLink;
+class CMultipleCaptureStringLink;
+class CCaptureParamAnimation;
+class CCaptureParamConnection;
+class CCurveFromParamOverTime;
+class CCaptureSurfaceFromCurveOverTime;
+class CCaptureCurveValueParam;
+class CCaptureSurfaceValueParam;
+
+}
+
+namespace Controls {
+
+class IParamViewerConfig;
+class CParamViewerConfig;
+class IParamViewer;
+class CParamViewer;
+class IParamControl;
+class CParamControl;
+class IParamTextViewer;
+class CParamTextViewer;
+class IParamTextControl;
+class CParamTextControl;
+class ICurveViewer;
+class CCurveViewer;
+class ISurfaceViewer;
+class CSurfaceViewer;
+class CStringViewer;
+class CStringControl;
 
 }
 
