@@ -1,0 +1,88 @@
+#include "platform/foundation/Thread.h"
+
+#include <memory>
+#include <mutex>
+#include <vector>
+
+#include "platform/foundation/NativeClass.h"
+#include "platform/foundation/RunLoop.h"
+
+namespace Foundation {
+
+namespace {
+
+/// Threads whose run loops others may still know; they go with the module.
+struct KeptThreads {
+    std::mutex lock;
+    std::vector<Ref<Thread>> threads;
+};
+__attribute__((init_priority(102))) KeptThreads keptThreads;
+
+thread_local Thread* current = nullptr;
+thread_local bool ended = false;
+
+const NativeClass<Thread> threadClass("NSObject", {},
+                                      {Method("currentThread", +[](Object*, Selector) -> Object* { return Thread::GetCurrent(); })});
+
+void PerformMessage(Object* self, Selector, Selector selector, Object* thread, Object* argument, bool waitUntilDone) {
+    PerformOnThread(self, selector, thread, argument, waitUntilDone);
+}
+const bool performAdded =
+    Class::Find("NSObject")->AddMethod(Selector("performSelector:onThread:withObject:waitUntilDone:"), &PerformMessage);
+
+void Keep(Thread* thread) {
+    std::lock_guard lock(keptThreads.lock);
+    keptThreads.threads.push_back(Ref<Thread>::Adopt(thread));
+}
+
+}
+
+Thread::Thread() : m_loop(new RunLoop) {}
+
+Thread::~Thread() { delete m_loop; }
+
+Thread* Thread::GetCurrent() {
+    struct Ending {
+        ~Ending() {
+            ended = true;
+            if (current)
+                current->End();
+        }
+        void Expect() {}
+    };
+    if (!current) {
+        current = Make<Thread>().Detach();
+        if (ended) {
+            // Only what is destroyed after the thread's own variables comes here.
+            Keep(current);
+        } else {
+            thread_local Ending ending;
+            ending.Expect();
+        }
+    }
+    return current;
+}
+
+void Thread::End() {
+    m_loop->Close();
+    if (m_loop->m_givenAway) {
+        Keep(this);
+    } else {
+        current = nullptr;
+        Release(this);
+    }
+}
+
+bool PerformOnThread(Object* receiver, Selector selector, Object* thread, Object* argument, bool waitUntilDone) {
+    Thread* const target = Cast<Thread>(thread);
+    if (!target || !selector)
+        return false;
+    bool done = false;
+    if (waitUntilDone && target == Thread::GetCurrent()) {
+        RunLoop::Send({receiver, selector, argument, nullptr});
+        return true;
+    }
+    return target->GetLoop().Post({receiver, selector, argument, waitUntilDone ? &done : nullptr});
+}
+
+}
