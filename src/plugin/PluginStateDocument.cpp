@@ -256,6 +256,7 @@ bool CAudioPluginInternalsBase::Serialize(IWriteDataStream& stream) const
 
 bool CAudioPluginInternalsBase::DeSerialize(IReadDataStream& stream)
 {
+    Core::CAutoLock loading(m_presets.GetLoadLock());
     ++m_restoringCount;
     m_midi.ForgetSentValues();
     if (m_editor)

@@ -41,6 +41,10 @@ public:
     int GetCurrentBank() const { return m_currentBank; }
     void SetCurrentBank(int bank) { m_currentBank = bank; }
 
+    /// To be held by whoever restores the instance's state: otherwise two states that are restored at once, by the host and
+    /// by a program change, would mix. It comes before every other lock of the instance.
+    Core::ILock& GetLoadLock() { return m_loadLock; }
+
     /// Writes "progName", and for the undo history "currentPresetFilePath".
     bool WriteCurrentPreset(Serialization::IWriteDataStream& stream) const;
     /// Reads them back and fires the change event. A document that is no undo step belongs to no file.
@@ -73,7 +77,6 @@ private:
     void SelectPreset(int step);
 
     IPluginInstance& m_instance;
-    /// Held while a preset is loaded. Comes before every other lock of the instance.
     System::CCriticalSection m_loadLock;
     /// Guards what follows. Held while folders are scanned, but never while a preset is loaded or an event fires.
     mutable System::CCriticalSection m_lock;
