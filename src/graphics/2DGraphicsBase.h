@@ -19,8 +19,9 @@ public:
     Core::IEventProvider& GetSizeEvent() const override { return m_sizeEvent; }
 
 protected:
-    /// Asks for a redraw of the whole object.
+    /// Asks for a redraw of the whole object, or of a part.
     void NotifyRedraw() const;
+    void NotifyRedraw(const Core::C2DRectangle& area) const { m_redrawEvent.Notify(area); }
 
     /// Ends the setters of what is shown: a new value is stored and asks for a redraw.
     template <class T>

@@ -14,6 +14,7 @@ public:
     Core::C2DVector GetTranslation() const override;
     IBitmap* GetBitmap() override { return &m_bitmap; }
     const IBitmap* GetBitmap() const override { return &m_bitmap; }
+    Quartz::Ref<Quartz::Context> DetachContext() override;
 
 private:
     CBitmapAdapter m_bitmap;

@@ -68,6 +68,7 @@ protected:
 
 private:
     Quartz::Ref<Quartz::TextLine> CreateLine(const char* text) const;
+    void DrawLineOfText(const Quartz::TextLine& line, double x, double baseline);
     void ReleaseBitmap() const;
     void DrawPart(const Quartz::Image* image, const Core::C2DRectangle& source, const Core::C2DRectangle& destination);
     template <class Draw>

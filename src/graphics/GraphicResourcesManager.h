@@ -43,10 +43,11 @@ private:
         bool hasAlpha = false;
     };
 
-    template <class Make>
-    ISharedImage* FindImage(const char* key, bool* hasAlpha, Make make);
-    template <class Make>
-    ISharedBitmap* FindBitmap(const char* key, Make make);
+    /// Answers from the cache; false when there is no entry.
+    bool FindImage(const char* key, ISharedImage*& image, bool* hasAlpha) const;
+    void StoreImage(const char* key, const ISharedImage* image, bool hasAlpha);
+    template <class Create>
+    ISharedBitmap* GetBitmap(const char* key, Create create);
 
     Core::TTextMap<std::unique_ptr<ISharedBitmap>> m_bitmaps;
     Core::TTextMap<SImage> m_images;

@@ -40,9 +40,12 @@ public:
     bool IsSameImage(int first, int second) const;
 
 protected:
-    const CImageElement* GetElement(int index) const;
-
     std::vector<std::unique_ptr<CImageElement>> m_elements;
+
+private:
+    const CImageElement* GetElement(int index) const;
+    template <class CElement, class... Arguments>
+    void SetElement(int index, const Arguments&... arguments);
 };
 
 class CDynamicImageCatalog : public CImageCatalog {

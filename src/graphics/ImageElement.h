@@ -19,16 +19,21 @@ public:
     void Draw(IDrawSurface& surface, const Core::C2DPoint& destination) const;
     /// Draws what lies inside the source rectangle, with that part's top left corner at the destination.
     void DrawPart(IDrawSurface& surface, const Core::C2DRectangle& source, const Core::C2DPoint& destination) const;
+    /// The same with another alpha than the element's own.
+    void DrawPartAlpha(IDrawSurface& surface, const Core::C2DRectangle& source, const Core::C2DPoint& destination,
+                       std::uint8_t alpha) const;
     virtual bool IsTransparent() const = 0;
 
     const ISharedImage& GetImage() const { return *m_image; }
     const ISharedBitmap* GetMask() const { return m_mask.get(); }
 
 protected:
-    virtual void DrawPart(IDrawSurface& surface, const Core::C2DPoint& source, const Core::C2DPoint& destination,
-                          const Core::C2DSize& size) const = 0;
+    /// `part` lies on the image.
+    virtual void DoDrawPart(IDrawSurface& surface, const Core::C2DRectangle& part, const Core::C2DPoint& destination) const = 0;
 
 private:
+    Core::C2DRectangle GetPart(const Core::C2DRectangle& source) const;
+
     std::unique_ptr<ISharedImage> m_image;
     std::unique_ptr<ISharedBitmap> m_mask;
 };
@@ -40,8 +45,7 @@ public:
     bool IsTransparent() const override { return false; }
 
 protected:
-    void DrawPart(IDrawSurface& surface, const Core::C2DPoint& source, const Core::C2DPoint& destination,
-                  const Core::C2DSize& size) const override;
+    void DoDrawPart(IDrawSurface& surface, const Core::C2DRectangle& part, const Core::C2DPoint& destination) const override;
 };
 
 class CAlphaImageElement : public CImageElement {
@@ -51,8 +55,7 @@ public:
     bool IsTransparent() const override { return true; }
 
 protected:
-    void DrawPart(IDrawSurface& surface, const Core::C2DPoint& source, const Core::C2DPoint& destination,
-                  const Core::C2DSize& size) const override;
+    void DoDrawPart(IDrawSurface& surface, const Core::C2DRectangle& part, const Core::C2DPoint& destination) const override;
 
 private:
     std::uint8_t m_alpha;
