@@ -21,6 +21,12 @@ class IDisconnectAndPause;
 template <class TConstSource, class TTarget> class TBaseCaptureObjectLink;
 template <class T, class TInfo> class TCaptureObjectLink;
 template <class T, class TInfo> class TMultipleCaptureObjectLink;
+template <class T, class TInfo> class TConstCaptureObjectTimerProxy;
+template <class T, class TInfo> class TCaptureObjectTimerProxy;
+template <class C> class TConstCaptureValueMTProxy;
+template <class W> class TCaptureValueMTProxy;
+template <class T> class TConstCaptureValueWrapper;
+template <class T> class TCaptureValueWrapper;
 
 namespace Objects {
 

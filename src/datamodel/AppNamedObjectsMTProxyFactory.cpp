@@ -1,0 +1,55 @@
+#include "datamodel/AppNamedObjectsMTProxyFactory.h"
+
+#include <memory>
+
+#include "core/Command.h"
+#include "core/StringFunctions.h"
+#include "datamodel/CaptureValueMTProxy.h"
+
+namespace Nexel::AppEngine {
+namespace {
+
+using namespace DataModel;
+
+struct CLookup {
+    void Run() {
+        if (Runtime::IDynamicObject* object = objects.GetObject(name)) found = object->GetObject(interfaceId);
+    }
+
+    const Runtime::IDynamicObjectsDictionary& objects;
+    const char* name;
+    const char* interfaceId;
+    void* found = nullptr;
+};
+
+/// As the source's interface, which is the one that was asked for.
+template <class TProxy, class TSource>
+void* CreateProxy(void* source, System::IThreadInvoker* updateInvoker, System::IThreadInvoker& sourceInvoker) {
+    auto proxy = std::make_unique<TProxy>(*static_cast<TSource*>(source), updateInvoker, sourceInvoker);
+    return proxy->IsConnected() ? static_cast<TSource*>(proxy.release()) : nullptr;
+}
+
+}
+
+CAppNamedObjectsMTProxyFactory::CAppNamedObjectsMTProxyFactory(const Runtime::IDynamicObjectsDictionary& objects,
+                                                               System::IThreadInvoker& modelInvoker,
+                                                               System::IThreadInvoker* updateInvoker)
+    : m_objects(objects), m_modelInvoker(modelInvoker), m_updateInvoker(updateInvoker) {}
+
+void* CAppNamedObjectsMTProxyFactory::Create(const char* name, const char* interfaceId) {
+    const bool writable = Core::StrEquals(interfaceId, Runtime::TypeIdOf<ICaptureString>());
+    if (!name || (!writable && !Core::StrEquals(interfaceId, Runtime::TypeIdOf<IConstCaptureString>()))) return nullptr;
+
+    // The names belong to the model's thread too.
+    CLookup lookup{m_objects, name, interfaceId};
+    Core::TCommand find(&lookup, &CLookup::Run);
+    m_modelInvoker.Invoke(&find, false);
+    if (!lookup.found) return nullptr;
+
+    return writable ? CreateProxy<TCaptureValueMTProxy<ICaptureString>, ICaptureString>(lookup.found, m_updateInvoker,
+                                                                                       m_modelInvoker)
+                    : CreateProxy<TConstCaptureValueMTProxy<IConstCaptureString>, IConstCaptureString>(
+                          lookup.found, m_updateInvoker, m_modelInvoker);
+}
+
+}
