@@ -8,23 +8,20 @@ CTimerProxyBase::CTimerProxyBase(const Core::IValueChangedEventProvider& value, 
                                  System::ITimerProvider& timerProvider)
     : m_sourceValue(value), m_sourceCapture(gesture), m_timerProvider(timerProvider),
       m_valueListener(this, &CTimerProxyBase::OnSourceValueChanged),
-      m_beginListener(this, &CTimerProxyBase::OnSourceBeginCapture),
-      m_endListener(this, &CTimerProxyBase::OnSourceEndCapture), m_timerCommand(this, &CTimerProxyBase::OnTimer) {
-    m_sourceCapture.GetBeginCaptureEvent().AddListener(m_beginListener);
-    m_sourceCapture.GetEndCaptureEvent().AddListener(m_endListener);
+      m_captureListener(this, &CTimerProxyBase::OnSourceCaptureChanged),
+      m_timerCommand(this, &CTimerProxyBase::OnTimer) {
+    m_sourceCapture.GetBeginCaptureEvent().AddListener(m_captureListener);
+    m_sourceCapture.GetEndCaptureEvent().AddListener(m_captureListener);
     m_sourceValue.GetValueChangedEvent().AddListener(m_valueListener);
 
-    // Read after listening, so that no change falls in between. An event that has come in already knows better.
-    EGesture unknown = EGesture::Unknown;
-    m_sourceGesture.compare_exchange_strong(unknown, m_sourceCapture.IsCaptured() ? EGesture::Captured : EGesture::Idle);
-    SetCaptured(m_sourceGesture == EGesture::Captured);
-
+    // Read after listening, so that no change falls in between.
+    SetCaptured(m_sourceCapture.IsCaptured());
     m_timerProvider.StartTimer(m_refreshTime, &m_timerCommand);
 }
 
 CTimerProxyBase::~CTimerProxyBase() {
-    m_sourceCapture.GetBeginCaptureEvent().RemoveListener(&m_beginListener);
-    m_sourceCapture.GetEndCaptureEvent().RemoveListener(&m_endListener);
+    m_sourceCapture.GetBeginCaptureEvent().RemoveListener(&m_captureListener);
+    m_sourceCapture.GetEndCaptureEvent().RemoveListener(&m_captureListener);
     m_sourceValue.GetValueChangedEvent().RemoveListener(&m_valueListener);
     m_timerProvider.StopTimer(&m_timerCommand, false);
 }
@@ -51,7 +48,7 @@ void CTimerProxyBase::EnableUpdates(bool enable) {
 void CTimerProxyBase::OnTimer() {
     if (!m_enabled) return;
 
-    const bool captured = m_sourceGesture == EGesture::Captured;
+    const bool captured = m_capturePending.exchange(false) ? m_sourceCapture.IsCaptured() : m_captured;
     const bool changed = SetCaptured(captured);
     if (changed && captured) NotifyCaptured(true);
     UpdateFromSource();
@@ -70,8 +67,10 @@ void CTimerProxyBase::ForwardCapture(Core::ICapture& source, bool captured) {
     if (changed) NotifyCaptured(captured);
 }
 
-void CTimerProxyBase::OnSourceValueChanged() { m_valuePending = true; }
-void CTimerProxyBase::OnSourceBeginCapture() { m_sourceGesture = EGesture::Captured; }
-void CTimerProxyBase::OnSourceEndCapture() { m_sourceGesture = EGesture::Idle; }
+void CTimerProxyBase::OnSourceValueChanged() {
+    if (m_writer != std::this_thread::get_id()) m_valuePending = true;
+}
+
+void CTimerProxyBase::OnSourceCaptureChanged() { m_capturePending = true; }
 
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <atomic>
+#include <thread>
 
 #include "core/Command.h"
 #include "core/CriticalSection.h"
@@ -54,27 +55,26 @@ protected:
 
     /// The source has changed since its value was last looked at.
     std::atomic<bool> m_valuePending{false};
+    /// The thread that writes to the source for the proxy at the moment. What the source tells it is no news.
+    std::atomic<std::thread::id> m_writer{};
 
 private:
-    enum class EGesture { Unknown, Idle, Captured };
-
     CTimerProxyBase(const Core::IValueChangedEventProvider& value, const Core::IConstCapture& gesture,
                     System::ITimerProvider& timerProvider);
 
     void OnSourceValueChanged();
-    void OnSourceBeginCapture();
-    void OnSourceEndCapture();
+    void OnSourceCaptureChanged();
 
     const Core::IValueChangedEventProvider& m_sourceValue;
     const Core::IConstCapture& m_sourceCapture;
     System::ITimerProvider& m_timerProvider;
     Core::TCommand<CTimerProxyBase> m_valueListener;
-    Core::TCommand<CTimerProxyBase> m_beginListener;
-    Core::TCommand<CTimerProxyBase> m_endListener;
+    Core::TCommand<CTimerProxyBase> m_captureListener;
     Core::TCommand<CTimerProxyBase> m_timerCommand;
 
-    /// As the source's events told it.
-    std::atomic<EGesture> m_sourceGesture{EGesture::Unknown};
+    /// A gesture on the source has begun or ended since the last tick. Its present state is asked for then, because the
+    /// events of two writing threads may come in the wrong order.
+    std::atomic<bool> m_capturePending{false};
     bool m_enabled = true;
     int m_refreshTime = 50;
     /// Guards m_updatesEnabled. Held during the whole of an update, so that none runs on after EnableUpdates.
