@@ -15,6 +15,8 @@ namespace Nexel::Audio::DSP {
 /// everything else doesn't.
 class CFilterProperties : public virtual IFilterProperties {
 public:
+    using CDirtyFlags = CoreUtilities::TDynamicCollection<Core::CDirty, Core::IDirty>;
+
     /// Takes everything over; items are shared with the source.
     void Assign(const IConstFilterProperties& source);
     /// One entry for each input that the filter describes. New ones are 0 or empty and not flagged.
@@ -30,14 +32,14 @@ public:
     const IConstItems<ICurveItem>& GetCurves() const override { return m_curves; }
     const IConstItems<ISurfaceItem>& GetSurfaces() const override { return m_surfaces; }
     const IConstItems<ICustomPropertyItem>& GetCustomProperties() const override { return m_customProperties; }
-    const Containers::IVector<Core::IDirty>& GetDirtyFlags(int kind) const override { return m_dirtyFlags[kind]; }
+    const CDirtyFlags& GetDirtyFlags(int kind) const override { return m_dirtyFlags[kind]; }
 
     CDynamicParamsValues& GetParamsValues() override { return m_params; }
     IItems<IStringItem>& GetStrings() override { return m_strings; }
     IItems<ICurveItem>& GetCurves() override { return m_curves; }
     IItems<ISurfaceItem>& GetSurfaces() override { return m_surfaces; }
     IItems<ICustomPropertyItem>& GetCustomProperties() override { return m_customProperties; }
-    Containers::IVector<Core::IDirty>& GetDirtyFlags(int kind) override { return m_dirtyFlags[kind]; }
+    CDirtyFlags& GetDirtyFlags(int kind) override { return m_dirtyFlags[kind]; }
 
 private:
     template <class T> using TItems = Containers::ValueVector<Core::IRefCountItem<T>*, Core::RefCountItemPtr<T>>;
@@ -49,7 +51,7 @@ private:
     TItems<const Math::IFunction&> m_curves;
     TItems<const Math::IBinaryFunction&> m_surfaces;
     TItems<const DataModel::Objects::IDynamicPropertyValue&> m_customProperties;
-    std::array<CoreUtilities::TDynamicCollection<Core::CDirty, Core::IDirty>, InputKindsCount> m_dirtyFlags;
+    std::array<CDirtyFlags, InputKindsCount> m_dirtyFlags;
 };
 
 /// True when an input of the kind has changed.

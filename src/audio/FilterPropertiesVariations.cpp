@@ -8,10 +8,14 @@ namespace Nexel::Audio::DSP {
 
 namespace {
 
+/// Without the way through the interface, which would be most of the work here.
+bool IsDirty(const CFilterProperties::CDirtyFlags& flags, int index) { return flags.GetItem(index).CDirty::IsDirty(); }
+
 /// Takes over the items that are flagged as changed.
-template <class Items> void ApplyItems(Items& active, const Items& pending, const Containers::IVector<Core::IDirty>& flags) {
+template <class Items>
+void ApplyItems(Items& active, const Items& pending, const CFilterProperties::CDirtyFlags& flags) {
     for (int i = 0; i < active.GetCount(); ++i)
-        if (flags.Get(i).IsDirty())
+        if (IsDirty(flags, i))
             active.Set(i, pending.Get(i));
 }
 
@@ -44,7 +48,7 @@ void CFilterPropertiesVariations::PreallocateVariations(int count) {
 void CFilterPropertiesVariations::PrepareVariations(int frameCount) {
     const double step = frameCount == 0 ? 0.0 : 1.0 / frameCount;
     for (int kind = 0; kind < InputKindsCount; ++kind) {
-        const Containers::IVector<Core::IDirty>& flags = std::as_const(*m_pending).GetDirtyFlags(kind);
+        const CFilterProperties::CDirtyFlags& flags = std::as_const(*m_pending).GetDirtyFlags(kind);
         CVariations& variations = m_variations[kind];
         variations.SetSize(1);
         CDynamicParamsValues& increments = variations.GetItem(0);
@@ -52,7 +56,7 @@ void CFilterPropertiesVariations::PrepareVariations(int frameCount) {
         bool changed = false;
         for (int i = 0; i < flags.GetCount(); ++i) {
             double change = 0.0;
-            if (flags.Get(i).IsDirty()) {
+            if (IsDirty(flags, i)) {
                 changed = true;
                 change = kind == ParamsKind ? m_pending->GetParamsValues().Get(i) - m_active->GetParamsValues().Get(i) : 1.0;
             }

@@ -198,7 +198,7 @@ private:
     CGUIConnections m_connections;
 
     mutable System::CMTEventProvider m_stateChangeEvent;
-    /// Several threads may restore a state at the same time.
+    /// Restores may lie in each other, when a listener loads a preset.
     std::atomic<int> m_restoringCount{0};
     Core::ICommand* m_inputChangeListener = nullptr;
     std::atomic<Core::ICommand*> m_outputNotification{nullptr};
