@@ -3,6 +3,7 @@
 #include <atomic>
 #include <cstddef>
 #include <cstdint>
+#include <type_traits>
 #include <utility>
 
 namespace Foundation {
@@ -60,6 +61,9 @@ public:
     /// Takes a reference of its own.
     Ref(T* object) : m_object(Retain(object)) {}
     Ref(const Ref& other) : Ref(other.m_object) {}
+    template <class Other>
+        requires std::is_convertible_v<Other*, T*>
+    Ref(const Ref<Other>& other) : Ref(static_cast<T*>(other.Get())) {}
     Ref(Ref&& other) noexcept : m_object(std::exchange(other.m_object, nullptr)) {}
     ~Ref() { Release(m_object); }
     Ref& operator=(Ref other) noexcept {

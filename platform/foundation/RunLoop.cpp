@@ -21,6 +21,8 @@ namespace {
 const NativeClass<Timer> timerClass("NSObject", {});
 
 constexpr double kNever = std::numeric_limits<double>::infinity();
+/// How long, in real seconds, other threads are waited for while the time is manual.
+constexpr double kPatience = 10;
 
 }
 
@@ -77,7 +79,7 @@ bool RunLoop::RunPass(ERunMode mode, double wait) {
     if (IsTimeManual() && untilTimer <= wait)
         AdvanceTime(untilTimer);
     else
-        Wait(std::min(wait, untilTimer));
+        Wait(std::min({wait, untilTimer, IsTimeManual() ? kPatience : wait}));
     return runDue();
 }
 

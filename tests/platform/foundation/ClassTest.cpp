@@ -17,7 +17,7 @@ namespace {
 class Shape : public Object {
 public:
     static constexpr const char* kClassName = "TestShape";
-    static inline int alive = 0;
+    static inline std::atomic<int> alive = 0;
 
     Shape() { ++alive; }
     ~Shape() { --alive; }

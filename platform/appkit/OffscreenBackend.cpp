@@ -1,0 +1,34 @@
+#include "platform/appkit/OffscreenBackend.h"
+
+#include "platform/quartz/Context.h"
+
+namespace AppKit {
+
+namespace {
+
+class OffscreenWindow final : public IBackendWindow {
+public:
+    void Place(const Quartz::IntRectangle&) override {}
+    void Show(bool) override {}
+    void SetTitle(const std::string&) override {}
+    void SetAlpha(float) override {}
+    void TakeKeyboard() override {}
+    void Present(Quartz::Context&, const Quartz::Region&) override {}
+    unsigned long GetNumber() const override { return 0; }
+};
+
+}
+
+OffscreenBackend::OffscreenBackend(int screenWidth, int screenHeight) : m_screen{0, 0, screenWidth, screenHeight} {}
+
+std::unique_ptr<IBackendWindow> OffscreenBackend::CreateWindow(const WindowOptions&) { return std::make_unique<OffscreenWindow>(); }
+
+std::optional<RawInput> OffscreenBackend::GetInput() {
+    if (m_input.empty())
+        return std::nullopt;
+    RawInput input = std::move(m_input.front());
+    m_input.pop_front();
+    return input;
+}
+
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "platform/appkit/Forward.h"
+#include "platform/foundation/Object.h"
+
+namespace AppKit {
+
+/// Gets events, or passes them on; NSResponder, the superclass of views and windows.
+///
+/// `mouseDown:`, `mouseDragged:`, `mouseUp:`, the same with `right` and `other`, `scrollWheel:`, `keyDown:`, `keyUp:` and
+/// `flagsChanged:` go to the `nextResponder` unless a class does something with them: a view's superview, at last the window.
+/// `acceptsFirstResponder` answers false, `becomeFirstResponder` and `resignFirstResponder` true.
+class Responder : public Object {
+public:
+    static constexpr const char* kClassName = "NSResponder";
+};
+
+}
