@@ -95,14 +95,15 @@ void CIncrementalHistoryManager::Redo() {
 void CIncrementalHistoryManager::Restore(int state) {
     const CIncrementalMemDataObject& left = *m_states[m_current];
     m_current = state;
-    CIncrementalMemDataObject& entered = *m_states[m_current];
-    if (!m_restoreFlattened) {
-        m_object->DeSerialize(entered);
-        return;
-    }
-    CIncrementalMemDataObject difference(&m_attributes);
-    CIncrementalMemDataObject::BuildDifference(left, entered, difference);
-    m_object->DeSerialize(difference);
+    const CIncrementalMemDataObject& entered = *m_states[m_current];
+
+    // A stream of its own: what the object sets off while it reads may update or drop the states.
+    CIncrementalMemDataObject stream(&m_attributes);
+    if (m_restoreFlattened)
+        CIncrementalMemDataObject::BuildDifference(left, entered, stream);
+    else
+        stream.ShareValues(entered);
+    m_object->DeSerialize(stream);
 }
 
 void CIncrementalHistoryManager::Clear() {

@@ -191,34 +191,41 @@ void CIncrementalMemDataObject::SetPrevious(CIncrementalMemDataObject* previous)
     m_unchanged = false;
 }
 
+void CIncrementalMemDataObject::ShareValues(const CIncrementalMemDataObject& other) {
+    m_entries->set = other.m_entries->set;
+    m_unchanged = false;
+}
+
 bool CIncrementalMemDataObject::BuildDifference(const CIncrementalMemDataObject& left,
                                                 const CIncrementalMemDataObject& entered,
                                                 CIncrementalMemDataObject& difference) {
     if (entered.m_previous != &left && left.m_previous != &entered)
         return false;
+    difference.AddDifference(left, entered);
+    return true;
+}
 
-    bool complete = true;
+void CIncrementalMemDataObject::AddDifference(const CIncrementalMemDataObject& left,
+                                              const CIncrementalMemDataObject& entered) {
+    m_incremental = false;
     for (const Entries::Pointer& entry : entered.m_entries->set) {
-        const Entries::Pointer* held = left.m_entries->Find(entry->name.GetString());
+        const char* name = entry->name.GetString();
+        const Entries::Pointer* held = left.m_entries->Find(name);
         if (held && *held == entry) {
-            complete = false;
+            m_incremental = true;
             continue;
         }
-        difference.RemoveValue(entry->name.GetString());
-        if (held && (*held)->object && entry->object) {
-            auto part = std::make_shared<Entry>(entry->name.GetString());
-            part->object = std::make_unique<CIncrementalMemDataObject>(difference.m_attributes);
-            // Objects that don't follow each other, after a state was updated, are restored as a whole.
-            if (BuildDifference(*(*held)->object, *entry->object, *part->object)) {
-                complete = complete && !part->object->IsIncremental();
-                difference.m_entries->set.insert(std::move(part));
-                continue;
-            }
+        RemoveValue(name);
+        if (!held || !(*held)->object || !entry->object) {
+            m_entries->set.insert(entry);
+            continue;
         }
-        difference.m_entries->set.insert(entry);
+        auto part = std::make_shared<Entry>(name);
+        part->object = std::make_unique<CIncrementalMemDataObject>(m_attributes);
+        part->object->AddDifference(*(*held)->object, *entry->object);
+        m_incremental = m_incremental || part->object->IsIncremental();
+        m_entries->set.insert(std::move(part));
     }
-    difference.SetIncremental(!complete);
-    return true;
 }
 
 }

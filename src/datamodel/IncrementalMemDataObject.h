@@ -63,7 +63,9 @@ public:
 
     CIncrementalMemDataObject* GetPrevious() const { return m_previous; }
     void SetPrevious(CIncrementalMemDataObject* previous);
-    void SetIncremental(bool incremental) { m_incremental = incremental; }
+
+    /// Takes all values of another snapshot in place of its own, without copying them.
+    void ShareValues(const CIncrementalMemDataObject& other);
 
     /// Fills `difference` with the values of `entered` that it doesn't share with `left`. The result is incremental
     /// when it lacks something of `entered`. One of the two has to be the other's predecessor, otherwise this answers
@@ -76,6 +78,7 @@ private:
     struct Entries;
 
     const Entry* Find(const char* name) const;
+    void AddDifference(const CIncrementalMemDataObject& left, const CIncrementalMemDataObject& entered);
     template <class... V>
     bool Write(const char* name, bool (CDataBuffer::*set)(V...), std::type_identity_t<V>... value);
 

@@ -172,6 +172,8 @@ public:
             return inner.ReadObject("deep", deep);
         });
         stream.ReadObject("inner", inner);
+        if (whileReading)
+            whileReading();
         TStdContainerDeSerializer<TSerializableNamedValue<double>, decltype(bands)> readBands(bands, "b");
         stream.ReadObject("bands", readBands);
         Math::IFunction* function = curve.get();
@@ -221,6 +223,7 @@ public:
     std::list<TSerializableNamedValue<double>> bands;
     std::unique_ptr<Math::IFunction> curve;
 
+    std::function<void()> whileReading;
     bool lastWasIncremental = false;
     bool lastHadBands = false;
 };
@@ -264,17 +267,17 @@ TEST_P(IncrementalHistoryManager, AnyWayThroughAHundredEditsGivesBackWhatWasTher
     };
     for (int edit = 0; edit < 100; ++edit) {
         patch.Edit(random);
-        if (random() % 4 == 0) {
-            // The current state takes the edit in; the later ones stay as they are.
-            history.UpdateState();
-            states[current] = patch.GetContent();
-        } else {
-            history.AddState();
-            states.resize(++current);
-            states.push_back(patch.GetContent());
-        }
-        if (edit % 10 == 9)
-            checkWalk(7);
+        history.AddState();
+        states.resize(++current);
+        states.push_back(patch.GetContent());
+        if (edit % 10 != 9)
+            continue;
+        checkWalk(7);
+        // The state that was reached takes another edit in; the later ones stay as they are.
+        patch.Edit(random);
+        history.UpdateState();
+        states[current] = patch.GetContent();
+        checkWalk(20);
     }
     checkWalk(500);
     while (history.CanUndo())
@@ -354,6 +357,26 @@ TEST_P(IncrementalHistoryManager, HandsOutWhatDiffers) {
     EXPECT_EQ(patch.volume, 1);
     EXPECT_EQ(patch.lastWasIncremental, GetParam());
     EXPECT_EQ(patch.lastHadBands, !GetParam());
+}
+
+TEST_P(IncrementalHistoryManager, SurvivesChangesWhileItRestores) {
+    patch.bands.emplace_back();
+    for (const std::function<void()>& act : std::initializer_list<std::function<void()>>{
+             [&] { history.UpdateState(); }, [&] { history.AddState(); }, [&] { history.Clear(); }}) {
+        history.Clear();
+        patch.bands.back().value = 0;
+        SetVolume(1);
+        patch.bands.back().value = 5;
+        SetVolume(2);
+        patch.whileReading = [&] {
+            EXPECT_TRUE(history.IsRestoring());
+            act();
+        };
+        history.Undo();
+        EXPECT_EQ(patch.volume, 1);
+        EXPECT_EQ(patch.bands.back().value, 0);
+        patch.whileReading = nullptr;
+    }
 }
 
 }
