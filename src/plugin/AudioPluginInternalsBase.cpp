@@ -7,6 +7,7 @@
 #include "audio/IProcessInfo.h"
 #include "core/Thread.h"
 #include "plugin/AudioPluginDefaultSettings.h"
+#include "plugin/ConnectObjectToPlugin.h"
 #include "plugin/ICustomPluginGUI.h"
 #include "plugin/IODescription.h"
 #include "plugin/IPluginConnect.h"
@@ -19,38 +20,11 @@ constexpr int kReleaseMilliseconds = 100;
 constexpr int kProgramChangeMilliseconds = 50;
 constexpr double kBypassFadeMilliseconds = 10.0;
 
-template <class Info, class Source>
-std::unique_ptr<const Info> CopyWhenGiven(const Source* source)
-{
-    if (!source)
-        return nullptr;
-    auto copy = std::make_unique<Info>();
-    copy->Assign(*source);
-    return copy;
-}
-
 /// A side that lists no buses has one, if it has channels.
 template <class Channel>
 int CountBuses(const Containers::IVector<DSP::IBusInfo>& buses, const Containers::IVector<Channel>& channels)
 {
     return std::max(buses.GetCount(), std::min(channels.GetCount(), 1));
-}
-
-int Round(double value) { return static_cast<int>(std::lround(value)); }
-
-/// False when the value doesn't want to know.
-bool TellContext(Runtime::IDynamicObject& value, const DSP::AudioProcessingContext& context)
-{
-    bool told = false;
-    if (auto* rate = Runtime::QueryObject<DSP::ISampleRate>(value); rate && rate->GetSampleRate() != context.sampleRate) {
-        rate->SetSampleRate(context.sampleRate);
-        told = true;
-    }
-    if (auto* init = Runtime::QueryObject<DSP::IAudioInit>(value)) {
-        init->AudioInit(context);
-        told = true;
-    }
-    return told;
 }
 
 }
@@ -60,12 +34,15 @@ CAudioPluginInternalsBase::CAudioPluginInternalsBase(const CAudioPluginDescripti
     : m_staticSettings(staticSettings), m_settings(description.settings), m_processor(description.processor),
       m_editor(description.editor),
       m_productInfo(description.productInfo ? new DSP::CFilterProductInfo(*description.productInfo) : nullptr),
-      m_packageInfo(CopyWhenGiven<CPackageInfo>(description.packageInfo)),
       m_processingLock(m_processor->GetInternalState() != nullptr), m_inputs(*m_processor),
       m_outputs(*m_processor, m_processingLock),
       m_midiController(GetInputParamsInfo().GetCount(), GetOutputParamsInfo().GetCount()), m_presets(*this),
       m_midi(*this, m_midiController, m_presets), m_history(this)
 {
+    if (description.packageInfo) {
+        m_packageInfo = std::make_unique<CPackageInfo>();
+        m_packageInfo->Assign(*description.packageInfo);
+    }
     m_history.SetMaxStatesCount(m_settings.maxUndoStates);
     m_history.SetRestoreFlattenedStates(true);
 
@@ -218,7 +195,7 @@ const DSP::IConstFilterProductInfo& CAudioPluginInternalsBase::GetProductInfo() 
 DSP::AudioProcessingContext CAudioPluginInternalsBase::GetAudioContext() const
 {
     return {.sampleRate = m_sampleRate.GetValue(),
-            .maxBlockSize = Round(m_maxBlockSize.GetValue()),
+            .maxBlockSize = static_cast<int>(std::lround(m_maxBlockSize.GetValue())),
             .inputChannels = m_inputChannels.GetValue(),
             .outputChannels = m_outputChannels.GetValue(),
             .inputBuses = m_inputBuses.GetValue(),
@@ -290,7 +267,7 @@ void CAudioPluginInternalsBase::OfferContextToCustomProperties()
     const DSP::AudioProcessingContext context = GetAudioContext();
     for (auto& property : m_inputs.GetCustomProperties().GetStorage()) {
         std::unique_ptr<DataModel::Objects::IDynamicPropertyValue> copy(property.GetValue());
-        if (TellContext(*copy, context))
+        if (TellAudioContext(*copy, context))
             property.AdoptValue(copy.release());
     }
 }

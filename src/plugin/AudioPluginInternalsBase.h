@@ -65,7 +65,8 @@ public:
     /// whenever the processor's output parameters have new values.
     void Initialize(InputParams* inputParams, const OutputParams* outputParams,
                     Core::ICommand* inputChangeListener = nullptr, Core::ICommand* outputNotification = nullptr);
-    /// Ends all work and deletes the processor; the destructor does it otherwise.
+    /// Ends all work, lets editor and model go and deletes the processor, with which the descriptions end. The destructor
+    /// does it otherwise.
     void Shutdown();
 
     const DSP::IConstFilterProductInfo& GetProductInfo() const;
@@ -170,8 +171,8 @@ private:
     const CPluginSettingsRecord m_settings;
     std::unique_ptr<DSP::IFilter> m_processor;
     const std::unique_ptr<ICustomPluginGUI> m_editor;
-    std::unique_ptr<const DSP::CFilterProductInfo> m_productInfo;
-    std::unique_ptr<const CPackageInfo> m_packageInfo;
+    const std::unique_ptr<const DSP::CFilterProductInfo> m_productInfo;
+    std::unique_ptr<CPackageInfo> m_packageInfo;
 
     mutable CProcessingLock m_processingLock;
     CPluginInputs m_inputs;

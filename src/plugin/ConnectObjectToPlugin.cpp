@@ -15,13 +15,22 @@ void ConnectObjectToPlugin(Runtime::IDynamicObject& object, const DataModel::Obj
     if (preferences)
         if (auto* connect = Runtime::QueryObject<IPreferencesConnect>(object))
             connect->ConnectPreferences(*preferences);
-    if (!context)
-        return;
-    if (auto* sampleRate = Runtime::QueryObject<DSP::ISampleRate>(object))
-        if (sampleRate->GetSampleRate() != context->sampleRate)
-            sampleRate->SetSampleRate(context->sampleRate);
-    if (auto* audioInit = Runtime::QueryObject<DSP::IAudioInit>(object))
-        audioInit->AudioInit(*context);
+    if (context)
+        TellAudioContext(object, *context);
+}
+
+bool TellAudioContext(Runtime::IDynamicObject& object, const DSP::AudioProcessingContext& context) {
+    bool told = false;
+    if (auto* sampleRate = Runtime::QueryObject<DSP::ISampleRate>(object);
+        sampleRate && sampleRate->GetSampleRate() != context.sampleRate) {
+        sampleRate->SetSampleRate(context.sampleRate);
+        told = true;
+    }
+    if (auto* audioInit = Runtime::QueryObject<DSP::IAudioInit>(object)) {
+        audioInit->AudioInit(context);
+        told = true;
+    }
+    return told;
 }
 
 }

@@ -21,6 +21,9 @@ namespace Nexel::Audio::Plugin {
 void ConnectObjectToPlugin(Runtime::IDynamicObject& object, const DataModel::Objects::IConstCustomPropertyInfo& info,
                            Runtime::INamedObjectsFactory* preferences, const DSP::AudioProcessingContext* context);
 
+/// Only the part about sound. False when the object had nothing to be told.
+bool TellAudioContext(Runtime::IDynamicObject& object, const DSP::AudioProcessingContext& context);
+
 }
 
 /// Told of every object that a reader creates, and before it of the description that the object is for.

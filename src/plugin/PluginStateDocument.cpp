@@ -137,7 +137,7 @@ class TInputObjectsDeSerializer : public IDeSerialize {
 public:
     using Callback = IPostCreateCallBack<I*, Info>;
 
-    /// `onCreate` gets every new object before it becomes an input's value.
+    /// `onCreate` gets every new object, defaults too, before it becomes an input's value.
     explicit TInputObjectsDeSerializer(Inputs& inputs, Callback* onCreate = nullptr)
         : m_inputs(inputs), m_onCreate(onCreate)
     {
@@ -153,7 +153,7 @@ public:
             if (I* value = ReadValue(stream, keys.Item(i), input))
                 input.AdoptValue(value);
         }
-        return stream.IsIncremental() || stream.HasValue("count") || m_inputs.GetCount() == 0;
+        return stream.IsIncremental() || stream.HasValue("count");
     }
 
 private:
@@ -177,8 +177,10 @@ private:
         }
         if (stream.IsIncremental())
             return nullptr;
-        input.SetToDefault();
-        return nullptr;
+        value = GetDefaultOf(input.GetInfo()).Clone();
+        if (m_onCreate)
+            m_onCreate->Execute(value);
+        return value;
     }
 
     Inputs& m_inputs;
