@@ -7,7 +7,7 @@ broken=0
 
 report() { # folder, forbidden folders as a pattern
   local lines
-  lines=$(grep -nE "^ *# *include +\"($2)/" "$1"/*.h "$1"/*.cpp 2>/dev/null)
+  lines=$(grep -nE "^ *# *include +\"($2)/" "$1"/*.h "$1"/*.cpp "$1"/*/*.h "$1"/*/*.cpp 2>/dev/null)
   [ -z "$lines" ] || { echo "$lines"; broken=1; }
 }
 

@@ -1,0 +1,64 @@
+#pragma once
+
+#include "gui/layout/GroupLayoutCell.h"
+
+namespace Nexel::GUI {
+
+/// What cells that place a widget have in common: other cells in them lie within the widget. Such a cell keeps the widget's size
+/// unless automatic sizing is turned on or a size is set. It doesn't own the widget.
+class CObjectLayoutCell : public Layout::CGroupLayoutCell {
+public:
+    void SetExplicitSize(const Core::C2DSize& size) override;
+    void UpdateSize() override;
+    void Layout(const Core::C2DPoint& position, const Core::C2DPoint& localPosition) override;
+
+    /// Whether the widget is to be seen, as far as its cell and the groups around that are visible.
+    virtual void SetObjectShown(bool shown);
+    virtual bool IsObjectShown() const { return m_shown; }
+
+protected:
+    CObjectLayoutCell(IObject& object, const Core::C2DSize& size, int hMargin, int vMargin, int spacing, int layoutType);
+
+    /// Puts the widget in place; `position` counts in the widget around it.
+    virtual void PlaceObject(const Core::C2DPoint& position) = 0;
+    virtual Core::C2DSize GetObjectSize() const = 0;
+
+private:
+    IObject& m_object;
+    bool m_sizeSet = false;
+    bool m_shown;
+};
+
+/// Places a native widget.
+class CWidgetLayoutCell : public CObjectLayoutCell {
+public:
+    CWidgetLayoutCell(IWidget& widget, int hMargin, int vMargin, int spacing, int layoutType);
+
+    /// The light widget around the widget, when it lies among light widgets.
+    void SetParentWidget(const IWidgetBase* parent) { m_parentWidget = parent; }
+
+    void UpdateSize() override;
+
+protected:
+    void PlaceObject(const Core::C2DPoint& position) override;
+    Core::C2DSize GetObjectSize() const override;
+
+private:
+    IWidget& m_widget;
+    const IWidgetBase* m_parentWidget = nullptr;
+};
+
+/// Places a light widget.
+class CLightWidgetLayoutCell : public CObjectLayoutCell {
+public:
+    CLightWidgetLayoutCell(ILightWidget& widget, int hMargin, int vMargin, int spacing, int layoutType);
+
+protected:
+    void PlaceObject(const Core::C2DPoint& position) override;
+    Core::C2DSize GetObjectSize() const override;
+
+private:
+    ILightWidget& m_widget;
+};
+
+}
