@@ -40,7 +40,7 @@ public:
     void SetLength(double length)
     {
         m_decay = length > 0 ? std::pow(10, -1 / length) : 0.0;
-        m_logDecay = length > 0 ? -std::numbers::log2e * std::numbers::ln10 / length : -1100.0;
+        m_logDecay = length > 0 ? -std::numbers::log2e * std::numbers::ln10 / length : -500.0;
     }
 
     /// The histogram must have bins.
@@ -49,7 +49,7 @@ public:
         // A value that is not a number counts as the lowest.
         SBin& bin = m_bins[int(m_table.GetPosition(value) + 0.5f)];
         if (bin.time != m_time)
-            bin.value *= Exp2(double(m_time - bin.time) * m_logDecay);
+            bin.value *= GetShare(m_time - bin.time);
         bin.value = 1 + (bin.value - 1) * m_decay;
         bin.time = ++m_time;
     }
@@ -65,7 +65,7 @@ public:
             // Most bins have missed the same number of values.
             if (bin.value != 0 && m_time - bin.time != age) {
                 age = m_time - bin.time;
-                share = Exp2(double(age) * m_logDecay);
+                share = GetShare(age);
             }
             bin.value *= bin.value != 0 ? share : 1;
             if (bin.value < FLT_MIN)
@@ -98,6 +98,9 @@ private:
         std::int64_t time = 0;
     };
 
+    /// What is left after so many values that missed.
+    double GetShare(std::int64_t age) const { return Exp2(std::max(double(age) * m_logDecay, -500.0)); }
+
     void UpdateGuards()
     {
         m_table.UpdateGuards();
@@ -107,7 +110,7 @@ private:
 
     TTable m_table;
     std::vector<SBin> m_bins;
-    double m_decay = 0, m_logDecay = -1100;
+    double m_decay = 0, m_logDecay = -500;
     std::int64_t m_time = 0;
     double m_scale = 1;
 };

@@ -21,17 +21,25 @@ struct BiquadFilter {
     NEXEL_LANES_INLINE V Process(const V& x)
     {
         // The newest output comes in last, because the next sample waits for it.
-        const V y = (b0 * (x + x2) + b1 * x1 + a2 * y2) + a1 * y1;
-        x2 = x1, x1 = x;
-        y2 = y1, y1 = y;
-        return y;
+        return Advance(x, V((b0 * (x + x2) + b1 * x1 + a2 * y2) + a1 * y1));
     }
+
+    /// The same for a sample that everything else waits for: it comes in last.
+    NEXEL_LANES_INLINE V ProcessAwaited(const V& x) { return Advance(x, V((b0 * x2 + b1 * x1 + a2 * y2 + a1 * y1) + b0 * x)); }
 
     /// To be called every few hundred samples: see Lanes.h.
     void Settle()
     {
         y1 = Algorithm::Settle(y1);
         y2 = Algorithm::Settle(y2);
+    }
+
+private:
+    NEXEL_LANES_INLINE V Advance(const V& x, const V& y)
+    {
+        x2 = x1, x1 = x;
+        y2 = y1, y1 = y;
+        return y;
     }
 };
 

@@ -2,6 +2,8 @@
 
 #include "filters/dynamics/Lanes.h"
 
+#include <cmath>
+
 namespace Nexel::Audio::DSP::Functions {
 
 /// One stage of a dynamics curve, which acts on one side of a threshold. Everything but the ratio is in the unit of the
@@ -24,7 +26,9 @@ public:
 
     /// `unit`: how many of the stages' units make one unit of the levels that this curve will see.
     CCompressionCurve(const SCompressionStage& lower, const SCompressionStage& upper, double unit = 1.0)
-        : m_lower(lower, unit), m_upper(upper, unit)
+        : m_lower(lower, unit), m_upper(upper, unit),
+          m_lowerEnd((lower.threshold + lower.knee) / unit), m_upperStart((upper.threshold - upper.knee) / unit),
+          m_apart(m_lower.slope == 0.0 || (m_lower.slope < 0.0 && m_lowerEnd <= m_upperStart))
     {
     }
 
@@ -34,12 +38,11 @@ public:
     template <class V>
     NEXEL_LANES_INLINE V GetGain(const V& level) const
     {
-        V gain{};
-        if (m_lower.slope != 0.0)
-            gain = m_lower.GetChange(V(m_lower.threshold + m_lower.knee - level));
-        if (m_upper.slope != 0.0)
-            gain -= m_upper.GetChange(V(level + gain - (m_upper.threshold - m_upper.knee)));
-        return gain;
+        const V change = m_lower.GetChange(V(m_lowerEnd - level));
+        // A lower stage that only turns down what lies below the upper one never gives it anything to do. Then neither has
+        // to wait for the other.
+        const V between = m_apart ? level : V(level + change);
+        return change - m_upper.GetChange(V(between - m_upperStart));
     }
 
 private:
@@ -47,25 +50,29 @@ private:
         SStage() = default;
         SStage(const SCompressionStage& stage, double unit)
             // A ratio that is not a number counts as 1.
-            : slope(stage.ratio == stage.ratio ? 1 - stage.ratio : 0.0), threshold(stage.threshold / unit),
-              knee(stage.knee / unit), curvature(stage.knee > 0 ? unit / (4 * stage.knee) : 0.0),
-              range(stage.range / unit)
+            : slope(stage.ratio == stage.ratio ? 1 - stage.ratio : 0.0), kneeEnd(2 * stage.knee / unit),
+              kneeBend(stage.knee > 0 ? slope * unit / (4 * stage.knee) : 0.0), offset(-slope * stage.knee / unit)
         {
+            // The depth at which the change reaches the range.
+            const double reach = slope != 0 ? stage.range / unit / std::fabs(slope) : 0.0;
+            const double knee = stage.knee / unit;
+            farthest = reach < knee ? std::sqrt(4 * knee * reach) : reach + knee;
         }
 
         /// `depth`: how far the level lies past the near end of the knee, on the side where the stage acts.
         template <class V>
         NEXEL_LANES_INLINE V GetChange(const V& depth) const
         {
-            const V inside = Algorithm::Max(depth, V{});
-            const V change = slope * (inside < 2 * knee ? V(inside * inside * curvature) : V(inside - knee));
-            return Algorithm::Max(Algorithm::Min(change, Algorithm::Broadcast<V>(range)),
-                                  Algorithm::Broadcast<V>(-range));
+            using namespace Algorithm;
+            const V inside = Min(Max(depth, V{}), Broadcast<V>(farthest));
+            return inside < kneeEnd ? V(inside * inside * kneeBend) : V(slope * inside + offset);
         }
 
-        double slope = 0.0, threshold = 0.0, knee = 0.0, curvature = 0.0, range = 0.0;
+        double slope = 0.0, kneeEnd = 0.0, kneeBend = 0.0, offset = 0.0, farthest = 0.0;
     };
     SStage m_lower, m_upper;
+    double m_lowerEnd = 0.0, m_upperStart = 0.0;
+    bool m_apart = false;
 };
 
 }

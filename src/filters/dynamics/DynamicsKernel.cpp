@@ -227,7 +227,11 @@ void TDynamicsKernel<Channels>::UpdateCoefficients()
 
     m_stages.lower = {v[DownRatio], v[DownThreshold], v[DownKnee], RangeFromDepth(v[DownDepth])};
     m_stages.upper = {v[UpRatio], v[UpThreshold], v[UpKnee], RangeFromDepth(v[UpDepth])};
-    m_curve = CCompressionCurve(m_stages.lower, m_stages.upper, decibelsPerOctave);
+    // What is turned down by so much is silent, and the gain stays a number that can be worked with.
+    SCurveStages audible = m_stages;
+    audible.lower.range = std::min(audible.lower.range, 1500.0);
+    audible.upper.range = std::min(audible.upper.range, 1500.0);
+    m_curve = CCompressionCurve(audible.lower, audible.upper, decibelsPerOctave);
 
     m_makeup = v[MakeupGain];
     if (m_autoGain)
@@ -294,17 +298,23 @@ void TDynamicsKernel<Channels>::Process(const Inputs& inputs, const Outputs& out
     }
 }
 
-// From here on everything runs for every sample.
+// From here on everything runs for every sample. It is inlined into one function for each kind of machine, and so
+// compiled for that machine; sanitizers would make that take minutes.
+#if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
+#define NEXEL_WHOLE_PATH
+#else
+#define NEXEL_WHOLE_PATH [[gnu::flatten]]
+#endif
 
 template <int Channels>
-[[gnu::flatten]] void TDynamicsKernel<Channels>::RunOnAnyMachine(TDynamicsKernel& kernel, const Inputs& inputs,
+NEXEL_WHOLE_PATH void TDynamicsKernel<Channels>::RunOnAnyMachine(TDynamicsKernel& kernel, const Inputs& inputs,
                                                                  const Outputs& outputs, int first, int count)
 {
     kernel.RunChunk<TLanes<2>>(inputs, outputs, first, count);
 }
 
 template <int Channels>
-[[gnu::flatten, gnu::target("arch=x86-64-v3")]] void TDynamicsKernel<Channels>::RunOnRecentMachine(
+NEXEL_WHOLE_PATH [[gnu::target("arch=x86-64-v3")]] void TDynamicsKernel<Channels>::RunOnRecentMachine(
     TDynamicsKernel& kernel, const Inputs& inputs, const Outputs& outputs, int first, int count)
 {
     kernel.RunChunk<TLanes<4>>(inputs, outputs, first, count);
@@ -372,24 +382,22 @@ NEXEL_LANES_INLINE V DecodeMidSide(const V& x)
         return x + V{-1, 1} * SwapLanes(x);
 }
 
-/// From a linear level to the change of gain in octaves, within 200 dB around full scale. Without the upper limit, feedback
-/// with a ratio above 1 would grow without end.
+/// From a linear level to the change of gain in octaves. Levels end 200 dB above and below full scale: without the upper
+/// limit, feedback with a ratio above 1 would grow without end.
 template <class V>
 NEXEL_LANES_INLINE V GetChange(const CCompressionCurve& curve, const V& level)
 {
-    constexpr double limit = 200 / decibelsPerOctave;
-    const V octaves = Log2(Max(level, Broadcast<V>(1e-100)));
-    return curve.GetGain(V(Min(Max(octaves, Broadcast<V>(-limit)), Broadcast<V>(limit))));
+    return curve.GetGain(Log2(V(Min(Max(level, Broadcast<V>(1e-10)), Broadcast<V>(1e10)))));
 }
 
 }
 
 template <int Channels>
-typename TDynamicsKernel<Channels>::V TDynamicsKernel<Channels>::SCuts::Process(V sample)
+typename TDynamicsKernel<Channels>::V TDynamicsKernel<Channels>::SCuts::ProcessAwaited(V sample)
 {
     if (lowOn)
-        sample = low.Process(sample);
-    return highOn ? high.Process(sample) : sample;
+        sample = low.ProcessAwaited(sample);
+    return highOn ? high.ProcessAwaited(sample) : sample;
 }
 
 template <int Channels>
@@ -428,20 +436,18 @@ void TDynamicsKernel<Channels>::RunChunk(const Inputs& inputs, const Outputs& ou
     for (int i = 0; i < count; ++i)
         inputLevels[i] = GetLevel(m_listen ? side[i] : main[i]);
 
-    if (m_stageCount == 0)
-        Compress<Wide>(main, side, reductions, count);
-    else if (m_stageCount == 1) {
-        V inner[2 * chunkSize];
-        m_oversampler.Up(0, main, inner, count);
-        Compress<Wide>(inner, side, reductions, count);
-        m_oversampler.Down(0, inner, main, count);
-    } else {
-        V middle[2 * chunkSize], inner[4 * chunkSize];
-        m_oversampler.Up(1, main, middle, count);
-        m_oversampler.Up(0, middle, inner, 2 * count);
-        Compress<Wide>(inner, side, reductions, count);
-        m_oversampler.Down(0, inner, middle, 2 * count);
-        m_oversampler.Down(1, middle, main, count);
+    // The highest stage is the outermost one.
+    V inner[HalfBandOversampler<V>::maxStages][innerChunkSize];
+    V* samples = main;
+    for (int stage = m_stageCount, length = count; stage-- > 0; length *= 2) {
+        m_oversampler.Up(stage, samples, inner[stage], length);
+        samples = inner[stage];
+    }
+    Compress<Wide>(samples, side, reductions, count);
+    for (int stage = 0, length = count << m_stageCount; stage < m_stageCount; ++stage) {
+        length /= 2;
+        V* const outer = stage + 1 < m_stageCount ? inner[stage + 1] : main;
+        m_oversampler.Down(stage, inner[stage], outer, length);
     }
 
     if (m_midSide)
@@ -503,16 +509,15 @@ void TDynamicsKernel<Channels>::Compress(V* samples, const V* side, V* reduction
     V sideLevels[chunkSize], levels[innerChunkSize];
     for (int i = 0; i < count; ++i)
         sideLevels[i] = GetLevel(side[i]);
-    m_forward.Process(sideLevels, levels, count, factor);
-
     if (m_working[0][VcaOpto] != 0) {
         if (m_forward.GetSettings().IsShaped())
-            CompressWithFeedback<true>(samples, levels, reductions, count);
+            CompressWithFeedback<true>(samples, sideLevels, reductions, count);
         else
-            CompressWithFeedback<false>(samples, levels, reductions, count);
+            CompressWithFeedback<false>(samples, sideLevels, reductions, count);
         return;
     }
 
+    m_forward.Process(sideLevels, levels, count, factor);
     V level{}, gain = Broadcast<V>(1);
     for (int i = 0; i < innerCount; ++i)
         levels[i] = level = Link(levels[i]);
@@ -577,27 +582,51 @@ void TDynamicsKernel<Channels>::ComputeGains(V* levels, V* reductions, int count
 
 template <int Channels>
 template <bool Shaped>
-void TDynamicsKernel<Channels>::CompressWithFeedback(V* samples, V* levels, V* reductions, int count)
+void TDynamicsKernel<Channels>::CompressWithFeedback(V* samples, const V* sideLevels, V* reductions, int count)
 {
-    const double opto = m_working[0][VcaOpto];
-    const int factor = 1 << m_stageCount;
+    // Every sample waits for what the detector made of the one before, so the way from there to the next gain is kept as
+    // short as can be: whatever else a sample needs is ready by then.
+    const int factor = 1 << m_stageCount, innerCount = count * factor;
+    const double opto = m_working[0][VcaOpto], blend = m_forward.GetSettings().peakToRms;
+    const double forwardPeak = (1 - opto) * (1 - blend), forwardRms = (1 - opto) * blend;
+    const double feedbackPeak = opto * (1 - blend), feedbackRms = opto * blend;
     const CCompressionCurve curve = m_curve;
+    TPeakEnvelope<V> forward = m_forward.peak, feedback = m_feedback.peak;
     SCuts cuts = m_feedbackCuts;
-    V level{}, gain{}, change{}, reading = m_feedback.GetReading();
-    for (int i = 0; i < count; ++i) {
-        for (int k = 0; k < factor; ++k, ++samples, ++levels) {
-            level = Link(*levels + opto * (reading - *levels));
-            change = GetChange(curve, level);
-            gain = Exp2(change);
-            const V compressed = gain * *samples;
-            m_feedback.template Process<Shaped>(GetLevel(cuts.Process(compressed)));
-            reading = m_feedback.GetReading();
-            *samples = Mix(*samples, compressed);
-        }
-        reductions[i] = change * decibelsPerOctave;
+
+    const auto hearSideChain = [&](int inner) {
+        const V& sideLevel = sideLevels[inner >> m_stageCount];
+        const V peak = forwardPeak * forward.template Process<Shaped>(sideLevel);
+        if (blend != 0)
+            return V(peak + forwardRms * m_forward.FollowRms(sideLevel));
+        m_forward.AddToAverage(sideLevel);
+        return peak;
+    };
+    V ready = hearSideChain(0);
+    if (blend != 0)
+        ready += feedbackRms * m_feedback.GetRms();
+
+    V level{}, gain{};
+    for (int i = 0; i < innerCount; ++i) {
+        level = Link(ready + feedbackPeak * feedback.GetValue());
+        if (i + 1 < innerCount)
+            ready = hearSideChain(i + 1);
+        const V change = GetChange(curve, level);
+        gain = Exp2(change);
+        const V compressed = gain * samples[i];
+        const V heard = GetLevel(cuts.ProcessAwaited(compressed));
+        feedback.template Process<Shaped>(heard);
+        if (blend != 0)
+            ready += feedbackRms * m_feedback.FollowRms(heard);
+        else
+            m_feedback.AddToAverage(heard);
+        samples[i] = Mix(samples[i], compressed);
+        reductions[i >> m_stageCount] = change * decibelsPerOctave;
     }
     m_level = level;
     m_gain = gain;
+    m_forward.peak = forward;
+    m_feedback.peak = feedback;
     cuts.Settle();
     m_feedbackCuts = cuts;
 }

@@ -94,15 +94,14 @@ private:
         Filter low, high;
         bool lowOn = false, highOn = false;
 
-        bool IsOn() const { return lowOn || highOn; }
-        V Process(V sample);
+        V ProcessAwaited(V sample);
         void Process(V* samples, int count);
         void Settle() { low.Settle(), high.Settle(); }
         void Reset() { low.Reset(), high.Reset(); }
     };
 
     /// Frames that pass one stage of the chain after the other.
-    static constexpr int chunkSize = 32;
+    static constexpr int chunkSize = 64;
     static constexpr int innerChunkSize = chunkSize << Nexel::Audio::DSP::Algorithm::HalfBandOversampler<V>::maxStages;
 
     void UpdateCoefficients();
@@ -124,7 +123,7 @@ private:
     template <class Wide>
     void ComputeGains(V* levels, V* reductions, int count);
     template <bool Shaped>
-    void CompressWithFeedback(V* samples, V* levels, V* reductions, int count);
+    void CompressWithFeedback(V* samples, const V* sideLevels, V* reductions, int count);
     V Link(const V& levels) const;
     bool HasOneGain() const { return Channels == 1 || (m_link != 0 && m_link != 4); }
     V Mix(const V& dry, const V& compressed) const;

@@ -1,9 +1,8 @@
 #pragma once
 
-#include <array>
 #include <bit>
-#include <cstddef>
 #include <cstdint>
+#include <emmintrin.h>
 
 // Channels take the same steps, so they run side by side: a value of each channel in one vector register. Code over
 // a lane type works for one channel, where the type is a plain double, and for several. Comparisons give a mask, and
@@ -12,8 +11,9 @@
 // Everything here is always inlined: the audio path is compiled for more than one kind of machine, and these hand
 // vectors of different registers around.
 //
-// The audio path's own logarithm and power stand here too. They are good to some -200 dB, which is far below anything
-// audible, and several times as fast as the C library's.
+// The audio path's own logarithm and power stand here too. They are good to some -180 dB, which is far below anything
+// audible, and several times as fast as the C library's. Where a sample waits for the one before, the time until a result
+// is there counts more than the number of steps: hence the pairwise sums.
 
 // Which is why it does not matter how vectors would be passed to a function that is called.
 #pragma GCC diagnostic ignored "-Wpsabi"
@@ -103,7 +103,7 @@ NEXEL_LANES_INLINE V Max(const V& a, const V& b)
 template <class V>
 NEXEL_LANES_INLINE V GetLevel(const V& x)
 {
-    return Abs(x) + 1e-100;
+    return Max(Abs(x), Broadcast<V>(1e-100));
 }
 
 /// The state of a filter, or zero in place of next to nothing.
@@ -113,85 +113,62 @@ NEXEL_LANES_INLINE V Settle(const V& state)
     return Abs(state) >= 1e-100 ? state : V{};
 }
 
-namespace Detail {
-
-template <const auto& Coefficients, std::size_t First, std::size_t Count, class V>
-NEXEL_LANES_INLINE V Polynomial(const V* powers)
-{
-    if constexpr (Count == 1)
-        return Broadcast<V>(Coefficients[First]);
-    else {
-        constexpr std::size_t half = std::bit_ceil(Count) / 2;
-        return Polynomial<Coefficients, First, half>(powers) +
-               powers[std::countr_zero(half)] * Polynomial<Coefficients, First + half, Count - half>(powers);
-    }
-}
-
-// Chebyshev fits of log2(1 + t) / t from sqrt(1/2) - 1 to sqrt(2) - 1 and of (2^f - 1) / f from -1/2 to 1/2.
-// These forms make log2(1) exactly 0 and 2^0 exactly 1: a compressor at rest passes its input bit for bit.
-inline constexpr std::array logCoefficients = {
-    1.4426950408708794,   -0.7213475209631551, 0.4808983601762459,  -0.3606736553159396, 0.28853739437873954,
-    -0.24045433696411997, 0.20617283226751987, -0.1802710257711494, 0.15878356832510718, -0.14349039375280995,
-    0.14495052999815844,  -0.1414478821058739, 0.07553790398013412};
-inline constexpr std::array powerCoefficients = {
-    0.6931471805599453,     0.2402265069581299,     0.055504108664760424,  0.009618129159402558, 0.0013333558179043112,
-    0.00015403455852453838, 1.525268684626772e-05, 1.3255224878668817e-06, 1.0203121063391729e-07};
-
-}
-
 /// The binary logarithm of a positive, normal number.
 template <class V>
 NEXEL_LANES_INLINE V Log2(const V& x)
 {
+    // A Chebyshev fit of log2(1 + t) / t from sqrt(1/2) - 1 to sqrt(2) - 1. log2(1) is exactly 0.
+    constexpr double k[] = {1.4426950417560511,   -0.7213475119905358, 0.48089790445500086,  -0.36067466009513405,
+                            0.2885755897331174,   -0.24044757077719425, 0.20504002106652403, -0.17919457239512765,
+                            0.17234259277671127,  -0.16765051818984325, 0.09481863798699576};
     using Bits = TLaneBits<V>;
     constexpr std::int64_t one = 0x3ff0000000000000, rootOfHalf = 0x3fe6a09e667f3bcd;
     constexpr std::int64_t exponentField = 0x7ff0000000000000, integerTail = 0x4330000000000000;
-    // x = 2^exponent * mantissa with a mantissa from sqrt(1/2) to sqrt(2).
+    // x = 2^exponent * (1 + t)
     const Bits bits = std::bit_cast<Bits>(x);
     const Bits shifted = bits + (one - rootOfHalf);
-    const V mantissa = std::bit_cast<V>(Bits(bits - (shifted & exponentField) + one));
+    const V t = std::bit_cast<V>(Bits((bits + one) - (shifted & exponentField))) - 1.0;
     const V exponent = std::bit_cast<V>(Bits((shifted >> 52) | integerTail)) - (0x1p52 + 1023);
 
-    const V t = mantissa - 1.0;
     const V t2 = t * t, t4 = t2 * t2;
-    const V powers[] = {t, t2, t4, t4 * t4};
-    return exponent + t * Detail::Polynomial<Detail::logCoefficients, 0, Detail::logCoefficients.size()>(powers);
+    const V first = (exponent + k[0] * t) + t2 * (k[1] + k[2] * t);
+    const V second = (k[3] + k[4] * t) + t2 * (k[5] + k[6] * t);
+    const V third = (k[7] + k[8] * t) + t2 * (k[9] + k[10] * t);
+    return first + (t4 * second + (t4 * t4) * third);
 }
 
-/// 2^x for an x from -500 to 500. Others count as the nearer end, so that no product gets near the denormal numbers.
+/// 2^x for an x from -500 to 500: far enough from the largest and smallest numbers for products of the result.
 template <class V>
 NEXEL_LANES_INLINE V Exp2(const V& x)
 {
+    // A Chebyshev fit of (2^f - 1) / f from -1/2 to 1/2. 2^0 is exactly 1: a compressor at rest passes its input bit for bit.
+    constexpr double k[] = {0.6931471805599453,   0.24022650922288757,   0.055504108839096185, 0.009618056678524637,
+                            0.001333350238616277, 0.0001546144469856913, 1.5297323760701075e-05};
     using Bits = TLaneBits<V>;
     constexpr double rounding = 0x1.8p52;
-    const V limited = Min(Max(x, Broadcast<V>(-500)), Broadcast<V>(500));
-    const V shifted = limited + rounding;
-    const V f = limited - (shifted - rounding);
-    const V f2 = f * f, f4 = f2 * f2;
-    const V powers[] = {f, f2, f4, f4 * f4};
-    const V fraction =
-        1.0 + f * Detail::Polynomial<Detail::powerCoefficients, 0, Detail::powerCoefficients.size()>(powers);
+    const V shifted = x + rounding;
+    const V f = x - (shifted - rounding);
+
+    const V f2 = f * f;
+    const V fraction = ((1.0 + k[0] * f) + f2 * (k[1] + k[2] * f)) + (f2 * f2) * ((k[3] + k[4] * f) + f2 * (k[5] + k[6] * f));
     return std::bit_cast<V>(Bits(std::bit_cast<Bits>(fraction) + (std::bit_cast<Bits>(shifted) << 52)));
 }
 
-/// base^exponent for a base of at least 0, with 2^-1021 in place of 0.
+/// base^exponent for a base of at least 0, which counts as 1e-100 at least, and a result within the range of `Exp2`.
 template <class V>
 NEXEL_LANES_INLINE V Power(const V& base, const V& exponent)
 {
-    return Exp2(V(exponent * Log2(Max(base, Broadcast<V>(0x1p-1021)))));
+    return Exp2(V(exponent * Log2(Max(base, Broadcast<V>(1e-100)))));
 }
 
 template <class V>
 NEXEL_LANES_INLINE V SquareRoot(const V& x)
 {
+    // Not the C library's, which also looks for negative numbers.
     if constexpr (laneCount<V> == 1)
-        return __builtin_sqrt(x);
-    else {
-        V result;
-        for (int i = 0; i < laneCount<V>; ++i)
-            result[i] = __builtin_sqrt(x[i]);
-        return result;
-    }
+        return _mm_cvtsd_f64(_mm_sqrt_pd(_mm_set1_pd(x)));
+    else
+        return V(_mm_sqrt_pd(__m128d(x)));
 }
 
 }

@@ -109,14 +109,16 @@ private:
 
     NEXEL_LANES_INLINE void DropOldest() { m_start = std::max(m_start, m_end - m_window); }
 
-    void CompleteBlock()
+    // These two are needed once in a thousand samples.
+
+    [[gnu::noinline]] void CompleteBlock()
     {
         m_blocks[(m_end - 1) / blockSize % m_blocks.size()] = m_newest;
         m_whole += m_newest;
         m_newest = V{};
     }
 
-    void OpenOldestBlock()
+    [[gnu::noinline]] void OpenOldestBlock()
     {
         const std::int64_t blockEnd = (m_start / blockSize + 1) * blockSize;
         m_whole = V{};

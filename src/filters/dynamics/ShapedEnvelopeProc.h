@@ -78,7 +78,8 @@ public:
     void SetSettings(const SEnvelopeSettings& settings)
     {
         m_settings = settings;
-        m_peak.SetSettings(settings);
+        m_perSample = settings.windowLength >= 1.0 ? 1 / settings.windowLength : 0.0;
+        peak.SetSettings(settings);
         m_squares.SetWindow(int(settings.windowLength));
     }
     const SEnvelopeSettings& GetSettings() const { return m_settings; }
@@ -88,7 +89,7 @@ public:
 
     void Reset()
     {
-        m_peak.Reset();
+        peak.Reset();
         m_squares.Reset();
     }
 
@@ -100,53 +101,43 @@ public:
         else
             FollowPeaks<false>(levels, readings, count, repeats);
 
-        if (!readings || m_settings.peakToRms == 0.0) {
+        const double blend = m_settings.peakToRms;
+        if (!readings || blend == 0.0) {
             m_squares.Add(levels, count, repeats);
             return;
         }
         for (int i = 0; i < count; ++i)
-            for (int k = 0; k < repeats; ++k, ++readings) {
-                m_squares.Add(levels[i]);
-                *readings = Blend(*readings);
-            }
+            for (int k = 0; k < repeats; ++k, ++readings)
+                *readings += blend * (FollowRms(levels[i]) - *readings);
     }
 
-    /// Feeds one level. `Shaped` as the settings say.
-    template <bool Shaped>
-    NEXEL_LANES_INLINE void Process(const V& level)
+    /// Feeds the average alone: for whoever runs a copy of the peak envelope.
+    NEXEL_LANES_INLINE void AddToAverage(const V& level) { m_squares.Add(level); }
+    NEXEL_LANES_INLINE V FollowRms(const V& level)
     {
-        m_peak.template Process<Shaped>(level);
         m_squares.Add(level);
+        return GetRms();
     }
+    NEXEL_LANES_INLINE V GetRms() { return SquareRoot(V(m_squares.GetSum() * m_perSample)); }
 
-    NEXEL_LANES_INLINE V GetReading()
-    {
-        return m_settings.peakToRms == 0.0 ? m_peak.GetValue() : Blend(m_peak.GetValue());
-    }
+    TPeakEnvelope<V> peak;
 
 private:
     template <bool Shaped>
     void FollowPeaks(const V* levels, V* readings, int count, int repeats)
     {
-        TPeakEnvelope<V> peak = m_peak;
+        TPeakEnvelope<V> running = peak;
         for (int i = 0; i < count; ++i)
             for (int k = 0; k < repeats; ++k) {
-                const V value = peak.template Process<Shaped>(levels[i]);
+                const V value = running.template Process<Shaped>(levels[i]);
                 if (readings)
                     *readings++ = value;
             }
-        m_peak = peak;
-    }
-
-    NEXEL_LANES_INLINE V Blend(const V& peak)
-    {
-        const double perSample = m_settings.windowLength >= 1.0 ? 1 / m_settings.windowLength : 0.0;
-        const V rms = SquareRoot(V(m_squares.GetSum() * perSample));
-        return peak + m_settings.peakToRms * (rms - peak);
+        peak = running;
     }
 
     SEnvelopeSettings m_settings;
-    TPeakEnvelope<V> m_peak;
+    double m_perSample = 0.0;
     MovingSquareSum<V> m_squares;
 };
 
