@@ -1,0 +1,27 @@
+#pragma once
+
+#include <memory>
+
+#include "core/Command.h"
+#include "datamodel/Action.h"
+#include "SkinEngine/model/ICustomAction.h"
+
+namespace Nexel::AppEngine {
+
+/// A custom action as an action of the model.
+class CCustomActionWrapper : public DataModel::Objects::CAction {
+public:
+    explicit CCustomActionWrapper(std::unique_ptr<ICustomAction> action);
+    ~CCustomActionWrapper() override;
+
+    /// Also disconnects the custom action.
+    void Disconnect() override;
+
+    void RunCustomAction();
+
+private:
+    std::unique_ptr<ICustomAction> m_action;
+    Core::TCommand<CCustomActionWrapper> m_run;
+};
+
+}
