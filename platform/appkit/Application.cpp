@@ -151,9 +151,11 @@ void Application::RunUntil(ERunMode mode, const std::function<bool()>& isDone) {
 
 void Application::RunDue() {
     // A limit, since a host's own loop waits for us.
-    for (int i = 0; i < 1000 && RunPass(m_modalRuns.empty() ? kDefaultMode : kModalPanelMode); ++i) {
+    for (int i = 0; i < 1000 && RunPass(GetMode()); ++i) {
     }
 }
+
+ERunMode Application::GetMode() const { return m_tracker ? kEventTrackingMode : m_modalRuns.empty() ? kDefaultMode : kModalPanelMode; }
 
 void Application::UpdateWindows() {
     const std::vector<Ref<Window>> windows(m_windows.begin(), m_windows.end());
@@ -389,14 +391,13 @@ void Application::HandlePointer(const RawInput& input) {
 
     Window* const under = input.type == EInput::PointerLeft ? nullptr : FindWindowAt(m_pointer);
     if (m_tracker) {
-        if (!under || !m_tracker->OwnsWindow(under)) {
-            m_tracker->OnOutsideInput(input);
-            return;
-        }
-    } else if (isPress && !pressedBefore) {
-        m_pressedWindow = under;
+        m_pressedWindow = nullptr;
+        m_tracker->OnInput(input);
+        return;
     }
-    const bool isHeld = !m_tracker && (pressedBefore || isPress);
+    if (isPress && !pressedBefore)
+        m_pressedWindow = under;
+    const bool isHeld = pressedBefore || isPress;
     const Ref<Window> target(isHeld ? m_pressedWindow.Get() : under);
     if (!m_pressedButtons)
         m_pressedWindow = nullptr;

@@ -41,9 +41,11 @@ public:
 
     /// One pass of the event loop: input, timers, calls from other threads, then drawing. When there was nothing, waits up to that many
     /// seconds for something. Tells whether there was anything.
-    bool RunPass(ERunMode mode = kDefaultMode, double wait = 0);
+    bool RunPass(ERunMode mode, double wait = 0);
     /// Passes until `isDone`.
     void RunUntil(ERunMode mode, const std::function<bool()>& isDone);
+    /// What the innermost loop is run for now.
+    ERunMode GetMode() const;
     /// Runs what is due and returns: for hosts whose own loop has the thread.
     void RunDue();
     /// Called when a loop has nothing to do; answers whether it has found something.
@@ -74,12 +76,12 @@ public:
     /// Visible windows, the front one first.
     const std::vector<Window*>& GetOrder() const { return m_order; }
 
-    /// While a menu is open, it gets all input that hits no window of its own, and all keys.
+    /// Takes all input of the mouse and keys while a menu is open.
     class ITracker {
     public:
         virtual ~ITracker() = default;
-        virtual bool OwnsWindow(Window* window) const = 0;
-        virtual void OnOutsideInput(const RawInput& input) = 0;
+        /// `GetMouseLocation` tells where.
+        virtual void OnInput(const RawInput& input) = 0;
         virtual void OnKey(Event& event) = 0;
     };
     /// Answers the one before, to be set again afterwards.

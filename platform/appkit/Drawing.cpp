@@ -55,6 +55,31 @@ float GetTextWidth(const std::string& text, const Quartz::Font& font) {
     return line ? static_cast<float>(line->GetWidth()) : 0;
 }
 
+std::vector<std::string> WrapText(const std::string& text, const Quartz::Font& font, float width) {
+    std::vector<std::string> lines;
+    std::string line;
+    std::size_t begin = 0;
+    while (begin < text.size()) {
+        const std::size_t end = std::min(text.find_first_of(" \n", begin), text.size());
+        const std::string word = text.substr(begin, end - begin);
+        const std::string longer = line.empty() ? word : line + " " + word;
+        if (!line.empty() && GetTextWidth(longer, font) > width) {
+            lines.push_back(line);
+            line = word;
+        } else {
+            line = longer;
+        }
+        if (end < text.size() && text[end] == '\n') {
+            lines.push_back(line);
+            line.clear();
+        }
+        begin = end + 1;
+    }
+    if (!line.empty())
+        lines.push_back(line);
+    return lines;
+}
+
 void DrawArrow(Quartz::Context& context, float x, float y, bool right, const Quartz::Color& color) {
     context.SetFillColor(color);
     if (right) {

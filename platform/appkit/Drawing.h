@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "platform/foundation/Geometry.h"
 #include "platform/quartz/Context.h"
@@ -33,6 +34,8 @@ void DrawBox(Quartz::Context& context, const Rect& rect, const Quartz::Color& fa
 void DrawText(Quartz::Context& context, const std::string& text, const Quartz::Font& font, const Quartz::Color& color, const Rect& rect,
               EAlign align = EAlign::Left);
 float GetTextWidth(const std::string& text, const Quartz::Font& font);
+/// Lines that are no wider than that, broken between words where possible.
+std::vector<std::string> WrapText(const std::string& text, const Quartz::Font& font, float width);
 /// A small triangle that points down, or right.
 void DrawArrow(Quartz::Context& context, float x, float y, bool right, const Quartz::Color& color);
 

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
-#include "platform/appkit/Control.h"
+#include "platform/appkit/Alert.h"
 #include "platform/appkit/Event.h"
+#include "platform/appkit/FilePanel.h"
+#include "platform/appkit/Menu.h"
 #include "platform/appkit/View.h"
 #include "platform/appkit/Window.h"
 #include "platform/foundation/Clock.h"
@@ -157,11 +159,83 @@ void Driver::Type(const char* text) {
 
 void Driver::Then(std::function<void()> action) { m_actions.push_back(std::move(action)); }
 
+void Driver::ChooseFromMenu(const std::string& path) {
+    Then([this, path] {
+        const std::vector<Menu*> menus = GetOpenMenus();
+        if (menus.empty()) {
+            ReportFault("No menu has opened");
+            return;
+        }
+        std::string shown;
+        for (const Ref<MenuItem>& item : menus.front()->GetItems())
+            shown += (shown.empty() ? "" : "|") + (item->IsSeparator() ? "-" : item->GetTitleText());
+        m_shown.push_back(shown);
+        if (path.empty()) {
+            Type(kEscape);
+            return;
+        }
+        for (std::size_t begin = 0; begin <= path.size();) {
+            const std::size_t end = std::min(path.find('/', begin), path.size());
+            const std::string title = path.substr(begin, end - begin);
+            Window* window = nullptr;
+            int x = 0, y = 0;
+            for (const Ref<MenuItem>& item : GetOpenMenus().back()->GetItems())
+                if (item->GetTitleText() == title && item->IsEnabled())
+                    FindMenuItem(*item, &window, &x, &y);
+            if (!window) {
+                ReportFault("'%s' can't be chosen from the menu", title.c_str());
+                return;
+            }
+            MoveTo(window, x, y);
+            if (end == path.size()) {
+                Press();
+                Release();
+            }
+            begin = end + 1;
+        }
+    });
+}
+
+void Driver::AnswerAlert(const std::string& title) {
+    Then([this, title] {
+        Alert* const alert = Alert::GetOpen();
+        if (!alert) {
+            ReportFault("No alert has opened");
+            return;
+        }
+        m_shown.push_back(alert->GetMessage() + (alert->GetInformation().empty() ? "" : ": " + alert->GetInformation()));
+        for (const Ref<Button>& button : std::vector<Ref<Button>>(alert->GetButtons()))
+            if (button->GetTitleText() == title) {
+                Click(button);
+                return;
+            }
+        ReportFault("The alert has no button '%s'", title.c_str());
+    });
+}
+
+void Driver::ChooseFile(const std::string& path) {
+    Then([this, path] {
+        Window* const panel = Application::Get().GetModalWindow();
+        if (!Cast<SavePanel>(panel)) {
+            ReportFault("No file panel has opened");
+            return;
+        }
+        m_shown.push_back(GetText(panel->GetTitle()));
+        if (path.empty()) {
+            Type(kEscape);
+            return;
+        }
+        // The name field has the keyboard and all of its text is selected.
+        Type(path.c_str());
+        Type(kReturn);
+    });
+}
+
 void Driver::RunUntilIdle() {
     // Something that keeps itself busy would hold up the test for ever.
     constexpr int manyPasses = 100000;
     int passes = 0;
-    while (Application::Get().RunPass())
+    while (Application::Get().RunPass(Application::Get().GetMode()))
         if (++passes == manyPasses) {
             ReportFault("The event loop never comes to rest");
             return;

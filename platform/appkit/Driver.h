@@ -49,7 +49,7 @@ public:
 
     /// Chooses an item of the menu that opens next; a "/" leads into a submenu. "" closes the menu without a choice.
     void ChooseFromMenu(const std::string& path);
-    /// Clicks the button with this title in the modal window that opens next.
+    /// Clicks the button with this title in the alert that opens next.
     void AnswerAlert(const std::string& button);
     /// What the file panel that opens next answers; "" cancels it.
     void ChooseFile(const std::string& path);

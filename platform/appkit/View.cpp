@@ -108,8 +108,10 @@ View::~View() {
 
 Object* View::InitWithFrame(Rect frame) {
     Object* const self = Send<Object*>(this, "init"_sel);
-    if (self == this)
+    if (self == this) {
         m_frame = frame;
+        Send(this, "layout"_sel);
+    }
     return self;
 }
 

@@ -34,6 +34,13 @@ __attribute__((init_priority(102))) Center center;
 
 }
 
+Ref<Notification> Notification::Create(const char* name, Object* object) {
+    Ref<Notification> result = Make<Notification>();
+    result->m_name = name;
+    result->m_object = object;
+    return result;
+}
+
 Object* Notification::GetNameString() const { return MakeString(m_name); }
 
 void AddObserver(Object* observer, Selector selector, const char* name, Object* object) {
@@ -71,9 +78,7 @@ void PostNotification(const char* name, Object* object) {
     }
     if (called.empty())
         return;
-    const Ref<Notification> notification = Make<Notification>();
-    notification->m_name = name;
-    notification->m_object = object;
+    const Ref<Notification> notification = Notification::Create(name, object);
     for (const Registration& each : called) {
         Ref<> observer;
         {

@@ -12,12 +12,13 @@ class Notification final : public Object {
 public:
     static constexpr const char* kClassName = "NSNotification";
 
+    static Ref<Notification> Create(const char* name, Object* object);
+
     const std::string& GetName() const { return m_name; }
     Object* GetNameString() const;
     Object* GetObject() const { return m_object; }
 
 private:
-    friend void PostNotification(const char* name, Object* object);
     std::string m_name;
     Ref<> m_object;
 };

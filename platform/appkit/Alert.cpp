@@ -1,0 +1,141 @@
+#include "platform/appkit/Alert.h"
+
+#include <algorithm>
+
+#include "platform/appkit/Application.h"
+#include "platform/appkit/Drawing.h"
+#include "platform/appkit/Event.h"
+#include "platform/foundation/NativeClass.h"
+#include "platform/foundation/Values.h"
+
+namespace AppKit {
+
+namespace {
+
+Alert* openAlert = nullptr;
+
+constexpr float kWidth = 420;
+constexpr float kMargin = 20;
+constexpr float kTextLeft = 64;
+constexpr float kLineHeight = 18;
+constexpr float kButtonHeight = 25;
+
+const NativeClass<Alert> alertClass("NSObject", {
+    Method<&Alert::SetMessage>("setMessageText:"),
+    Method<&Alert::SetInformation>("setInformativeText:"),
+    Method<&Alert::SetStyle>("setAlertStyle:"),
+    Method<&Alert::AddButton>("addButtonWithTitle:"),
+    Method<&Alert::GetWindow>("window"),
+    Method<&Alert::RunModal>("runModal"),
+    Method<&Alert::OnButton>("onButton:"),
+});
+
+class AlertView final : public View {
+public:
+    static constexpr const char* kClassName = "AlertView";
+
+    void Draw(Rect) {
+        Quartz::Context& context = *GetDrawingContext();
+        const float height = GetBounds().size.height;
+        constexpr Quartz::Color signs[] = {{0.93, 0.68, 0.13, 1}, {0.2, 0.42, 0.78, 1}, {0.8, 0.2, 0.17, 1}};
+        const Rect sign(kMargin, height - kMargin - 32, 32, 32);
+        Drawing::DrawBox(context, sign, signs[std::clamp(style, 0, 2)], signs[std::clamp(style, 0, 2)], 16);
+        Drawing::DrawText(context, style == 1 ? "i" : "!", Drawing::GetBoldSystemFont(), {1, 1, 1, 1}, sign, Drawing::EAlign::Center);
+        float top = height - kMargin;
+        const auto draw = [&](const std::vector<std::string>& lines, const Quartz::Font& font) {
+            for (const std::string& line : lines) {
+                top -= kLineHeight;
+                Drawing::DrawText(context, line, font, Drawing::kTextColor, Rect(kTextLeft, top, kWidth - kTextLeft - kMargin, kLineHeight));
+            }
+        };
+        draw(message, Drawing::GetBoldSystemFont());
+        top -= 6;
+        draw(information, Drawing::GetSystemFont());
+    }
+    bool PerformKeyEquivalent(Object* object) {
+        const Event* const event = Cast<Event>(object);
+        if (!event || event->GetKey() != kEscape || !cancel)
+            return View::PerformKeyEquivalent(object);
+        Send(cancel.Get(), "performClick:"_sel, this);
+        return true;
+    }
+
+    int style = 0;
+    std::vector<std::string> message;
+    std::vector<std::string> information;
+    Ref<Button> cancel;
+};
+
+const NativeClass<AlertView> alertViewClass("NSView", {
+    Method<&AlertView::Draw>("drawRect:"),
+    Method<&AlertView::PerformKeyEquivalent>("performKeyEquivalent:"),
+});
+
+}
+
+Alert* Alert::GetOpen() { return openAlert; }
+
+Alert::Alert() : m_panel(Make<Panel>()) {
+    m_panel->Init(Rect(0, 0, kWidth, 100), kTitled, 2, true);
+    m_panel->SetReleasedWhenClosed(false);
+}
+
+Alert::~Alert() {
+    for (const Ref<Button>& button : m_buttons)
+        button->SetTarget(nullptr);
+}
+
+void Alert::SetMessage(Object* text) { m_message = GetText(text); }
+
+void Alert::SetInformation(Object* text) { m_information = GetText(text); }
+
+Object* Alert::AddButton(Object* title) {
+    const Ref<Button> button = Make<Button>();
+    button->SetTitle(title);
+    button->SetTarget(this);
+    button->SetAction("onButton:"_sel);
+    m_buttons.push_back(button);
+    return button;
+}
+
+Object* Alert::GetWindow() const { return m_panel; }
+
+void Alert::OnButton(Object* sender) {
+    const auto found = std::find(m_buttons.begin(), m_buttons.end(), sender);
+    if (found != m_buttons.end())
+        Application::Get().EndSheet(m_panel, kFirstButton + static_cast<int>(found - m_buttons.begin()));
+}
+
+int Alert::RunModal() {
+    const Ref<Alert> keep(this);
+    if (m_buttons.empty())
+        AddButton(MakeString("OK"));
+
+    const Ref<AlertView> view = Make<AlertView>();
+    const float textWidth = kWidth - kTextLeft - kMargin;
+    view->style = m_style;
+    view->message = Drawing::WrapText(m_message, Drawing::GetBoldSystemFont(), textWidth);
+    view->information = Drawing::WrapText(m_information, Drawing::GetSystemFont(), textWidth);
+    const float textHeight = std::max(kLineHeight * static_cast<float>(view->message.size() + view->information.size()) + 6, 32.0f);
+    m_panel->SetContentView(view);
+    m_panel->SetContentSize({kWidth, textHeight + kButtonHeight + 3 * kMargin});
+
+    float right = kWidth - kMargin;
+    for (const Ref<Button>& button : m_buttons) {
+        const float width = std::max(80.0f, static_cast<float>(static_cast<int>(Drawing::GetTextWidth(button->GetTitleText(), button->GetFont()))) + 28);
+        button->SetFrame(Rect(right - width, kMargin, width, kButtonHeight));
+        view->AddSubview(button);
+        right -= width + 10;
+        if (m_buttons.size() == 1 || button->GetTitleText() == "Cancel")
+            view->cancel = button;
+    }
+    m_panel->SetDefaultButtonCell(m_buttons.front()->GetCell());
+    m_panel->Center();
+    Alert* const outer = std::exchange(openAlert, this);
+    const int code = Application::Get().RunModal(m_panel);
+    openAlert = outer;
+    m_panel->OrderOut(nullptr);
+    return code;
+}
+
+}

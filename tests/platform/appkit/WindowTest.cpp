@@ -1,0 +1,224 @@
+#include <gtest/gtest.h>
+
+#include "platform/appkit/Driver.h"
+#include "platform/appkit/Event.h"
+#include "platform/foundation/AutoreleasePool.h"
+#include "platform/foundation/Clock.h"
+#include "platform/foundation/NotificationCenter.h"
+#include "platform/foundation/Values.h"
+#include "tests/platform/appkit/Windows.h"
+
+using namespace AppKit;
+using Testing::AddView;
+using Testing::OpenWindow;
+
+namespace {
+
+using Log = std::vector<std::string>;
+Log notes;
+
+/// Writes down the notifications and messages that a window's owner gets.
+Class* GetObserverClass() {
+    if (Class* const found = Class::Find("WindowObserver"))
+        return found;
+    Class* const made = Class::Allocate("WindowObserver", nullptr);
+    made->AddMethod("onNotification:"_sel, +[](Object*, Selector, Object* notification) {
+        notes.push_back(GetText(Send<Object*>(notification, "name"_sel)));
+    });
+    made->AddMethod("stopModal:"_sel, +[](Object*, Selector, Object*) { Send(&Application::Get(), "stopModal"_sel); });
+    made->Register();
+    return made;
+}
+
+struct WindowTest : testing::Test {
+    Driver driver{800, 600};
+    AutoreleasePool pool;
+    Ref<> observer = Ref<>::Adopt(GetObserverClass()->CreateInstance());
+
+    WindowTest() { notes.clear(); }
+    ~WindowTest() { RemoveObserver(observer); }
+
+    void Observe(const char* name, Object* window) { AddObserver(observer, "onNotification:"_sel, name, window); }
+    Log TakeNotes() { return std::exchange(notes, {}); }
+};
+
+}
+
+TEST_F(WindowTest, FramesCountFromTheLowerLeftAndTellRealChanges) {
+    const Ref<> window = OpenWindow(Rect(100, 50, 200, 100));
+    EXPECT_EQ(Send<Rect>(window.Get(), "frame"_sel), Rect(100, 50, 200, 122));
+    EXPECT_EQ(Send<Rect>(window.Get(), "contentRectForFrameRect:"_sel, Rect(0, 0, 50, 50)), Rect(0, 0, 50, 28));
+    EXPECT_EQ(Send<Rect>(Class::Find("NSWindow"), "contentRectForFrameRect:styleMask:"_sel, Rect(0, 0, 50, 50), kBorderless), Rect(0, 0, 50, 50));
+    Observe(kWindowDidMove, window);
+    Observe(kWindowDidResize, window);
+    Send(window.Get(), "setFrameOrigin:"_sel, Point{100, 50});
+    EXPECT_EQ(TakeNotes(), Log{});
+    Send(window.Get(), "setFrameTopLeftPoint:"_sel, Point{10, 200});
+    EXPECT_EQ(Send<Rect>(window.Get(), "frame"_sel), Rect(10, 78, 200, 122));
+    EXPECT_EQ(TakeNotes(), Log{kWindowDidMove});
+    Send(window.Get(), "setFrame:display:"_sel, Rect(10, 78, 300, 222), true);
+    EXPECT_EQ(TakeNotes(), Log{kWindowDidResize});
+    EXPECT_EQ(Send<Rect>(Send<Object*>(window.Get(), "contentView"_sel), "frame"_sel), Rect(0, 0, 300, 200));
+    Send(window.Get(), "setContentSize:"_sel, Size{100, 100});
+    EXPECT_EQ(Send<Rect>(window.Get(), "frame"_sel), Rect(10, 178, 100, 122)) << "the top stays";
+    EXPECT_EQ(Send<Point>(window.Get(), "convertBaseToScreen:"_sel, Point{5, 6}), (Point{15, 184}));
+    EXPECT_EQ(Send<Point>(window.Get(), "convertScreenToBase:"_sel, Point{15, 184}), (Point{5, 6}));
+}
+
+TEST_F(WindowTest, TitleBarMovesAndCloses) {
+    const Ref<> window = OpenWindow(Rect(100, 50, 200, 100));
+    Observe(kWindowWillClose, window);
+    driver.Drag(window, 100, 10, 130, 30);
+    EXPECT_EQ(Send<Rect>(window.Get(), "frame"_sel), Rect(130, 30, 200, 122));
+    driver.Press();
+    driver.Release();
+    EXPECT_TRUE(Send<bool>(window.Get(), "isVisible"_sel));
+    driver.Click(window, 13, 10);
+    EXPECT_FALSE(Send<bool>(window.Get(), "isVisible"_sel));
+    EXPECT_EQ(TakeNotes(), Log{kWindowWillClose});
+    EXPECT_EQ(window->GetReferenceCount(), 1);
+}
+
+TEST_F(WindowTest, ClosingReleasesOnceAndOnlyWhenAsked) {
+    const Ref<> window = OpenWindow(Rect(100, 50, 200, 100));
+    Send(window.Get(), "setReleasedWhenClosed:"_sel, true);
+    Retain(window.Get());
+    Send(window.Get(), "close"_sel);
+    driver.RunUntilIdle();
+    EXPECT_EQ(window->GetReferenceCount(), 1);
+}
+
+TEST_F(WindowTest, ChildrenFollowTheirParent) {
+    const Ref<> parent = OpenWindow(Rect(100, 100, 200, 100));
+    const Ref<> child = OpenWindow(Rect(120, 120, 50, 50), kBorderless);
+    Send(parent.Get(), "addChildWindow:ordered:"_sel, child, kAbove);
+    EXPECT_EQ(Send<Object*>(child.Get(), "parentWindow"_sel), parent);
+    Send(parent.Get(), "setFrameOrigin:"_sel, Point{110, 90});
+    EXPECT_EQ(Send<Rect>(child.Get(), "frame"_sel), Rect(130, 110, 50, 50));
+    Send(parent.Get(), "setContentSize:"_sel, Size{200, 150});
+    EXPECT_EQ(Send<Rect>(child.Get(), "frame"_sel), Rect(130, 110, 50, 50)) << "as far from the top as before";
+
+    Send(parent.Get(), "orderFront:"_sel, nullptr);
+    EXPECT_EQ(Application::Get().GetOrder().front(), child.Get()) << "stays above";
+    Send(parent.Get(), "orderOut:"_sel, nullptr);
+    EXPECT_FALSE(Send<bool>(child.Get(), "isVisible"_sel));
+    Send(parent.Get(), "orderFront:"_sel, nullptr);
+    EXPECT_TRUE(Send<bool>(child.Get(), "isVisible"_sel));
+    Send(child.Get(), "orderOut:"_sel, nullptr);
+    Send(parent.Get(), "orderOut:"_sel, nullptr);
+    Send(parent.Get(), "orderFront:"_sel, nullptr);
+    EXPECT_FALSE(Send<bool>(child.Get(), "isVisible"_sel)) << "it was hidden by itself";
+    Send(parent.Get(), "removeChildWindow:"_sel, child);
+    EXPECT_EQ(Send<Object*>(child.Get(), "parentWindow"_sel), nullptr);
+    EXPECT_EQ(child->GetReferenceCount(), 1);
+}
+
+TEST_F(WindowTest, LevelsDecideWhatLiesAbove) {
+    const Ref<> high = OpenWindow(Rect(100, 100, 200, 100));
+    Send(high.Get(), "setLevel:"_sel, GetWindowLevel(13));
+    const Ref<> low = OpenWindow(Rect(100, 100, 200, 100));
+    EXPECT_EQ(Application::Get().GetOrder().front(), high.Get());
+    Send(high.Get(), "setLevel:"_sel, kNormalLevel);
+    EXPECT_EQ(Application::Get().GetOrder().front(), high.Get());
+    Send(low.Get(), "orderFront:"_sel, nullptr);
+    EXPECT_EQ(Application::Get().GetOrder().front(), low.Get());
+    Send(low.Get(), "orderWindow:relativeTo:"_sel, kBelow, Send<int>(high.Get(), "windowNumber"_sel));
+    EXPECT_EQ(Application::Get().GetOrder().front(), high.Get());
+}
+
+TEST_F(WindowTest, PressActivatesAWindowAndCountsOnlyWhereItMay) {
+    const Ref<> first = OpenWindow(Rect(0, 0, 100, 100));
+    Object* const button = AddView("NSButton", Send<Object*>(first.Get(), "contentView"_sel), Rect(10, 10, 80, 25));
+    Send(button, "setButtonType:"_sel, kSwitchButton);
+    const Ref<> second = OpenWindow(Rect(200, 0, 100, 100));
+    EXPECT_TRUE(Send<bool>(second.Get(), "isKeyWindow"_sel));
+    driver.Click(button);
+    EXPECT_TRUE(Send<bool>(first.Get(), "isKeyWindow"_sel));
+    EXPECT_EQ(Send<int>(button, "state"_sel), 1) << "controls take the first click, too";
+    Send(first.Get(), "orderOut:"_sel, nullptr);
+    EXPECT_EQ(Send<Object*>(&Application::Get(), "keyWindow"_sel), second);
+}
+
+TEST_F(WindowTest, ModalRunKeepsOthersOutAndEndsWithItsWindow) {
+    const Ref<> other = OpenWindow(Rect(0, 0, 100, 100));
+    Object* const outside = AddView("NSButton", Send<Object*>(other.Get(), "contentView"_sel), Rect(10, 10, 80, 25));
+    Send(outside, "setButtonType:"_sel, kSwitchButton);
+    const Ref<> dialog = OpenWindow(Rect(200, 0, 100, 100));
+    Object* const inside = AddView("NSButton", Send<Object*>(dialog.Get(), "contentView"_sel), Rect(10, 10, 80, 25));
+    Send(inside, "setTarget:"_sel, observer);
+    Send(inside, "setAction:"_sel, "stopModal:"_sel);
+
+    int ticks = 0;
+    const Ref<Timer> timer = Timer::Create(GetTime() + 1, 1, [](Timer&, void* count) { ++*static_cast<int*>(count); }, &ticks);
+    RunLoop::GetCurrent().AddTimer(*timer, kAllModes);
+    driver.Then([&] { driver.Click(outside); });
+    driver.Then([&] { driver.Wait(3); });
+    driver.Then([&] { driver.Click(inside); });
+    EXPECT_EQ(Send<int>(&Application::Get(), "runModalForWindow:"_sel, dialog), kModalStopped);
+    EXPECT_EQ(Send<int>(outside, "state"_sel), 0);
+    EXPECT_GE(ticks, 3);
+    RunLoop::GetCurrent().RemoveTimer(*timer);
+    driver.Click(outside);
+    EXPECT_EQ(Send<int>(outside, "state"_sel), 1);
+
+    driver.Then([&] { driver.Click(dialog, 13, 10); });
+    EXPECT_EQ(Send<int>(&Application::Get(), "runModalForWindow:"_sel, dialog), kModalAborted);
+}
+
+TEST_F(WindowTest, AlertAnswersWithTheButtonsNumber) {
+    const auto make = [](std::initializer_list<const char*> buttons) {
+        const Ref<> alert = Ref<>::Adopt(Create("NSAlert"));
+        Send(alert.Get(), "setMessageText:"_sel, MakeString("Preset"));
+        Send(alert.Get(), "setInformativeText:"_sel, MakeString("Save it?"));
+        for (const char* button : buttons)
+            Send<Object*>(alert.Get(), "addButtonWithTitle:"_sel, MakeString(button));
+        return alert;
+    };
+    driver.AnswerAlert("No");
+    EXPECT_EQ(Send<int>(make({"Yes", "No", "Cancel"}).Get(), "runModal"_sel), 1001);
+    EXPECT_EQ(driver.GetShown(), Log{"Preset: Save it?"});
+    driver.Then([&] { driver.Type(kReturn); });
+    EXPECT_EQ(Send<int>(make({"Yes", "No", "Cancel"}).Get(), "runModal"_sel), 1000);
+    driver.Then([&] { driver.Type(kEscape); });
+    EXPECT_EQ(Send<int>(make({"Yes", "No", "Cancel"}).Get(), "runModal"_sel), 1002);
+    driver.AnswerAlert("OK");
+    EXPECT_EQ(Send<int>(make({}).Get(), "runModal"_sel), 1000);
+
+    // As a box that closes itself after some time does it.
+    const Ref<> alert = make({"Yes"});
+    const Ref<Timer> timer = Timer::Create(GetTime() + 5, 0, [](Timer&, void* info) {
+        Object* const window = Send<Object*>(static_cast<Object*>(info), "window"_sel);
+        Send(&Application::Get(), "endSheet:returnCode:"_sel, window, -1);
+        Send(window, "orderOut:"_sel, nullptr);
+        Send(window, "close"_sel);
+    }, alert.Get());
+    RunLoop::GetCurrent().AddTimer(*timer, kAllModes);
+    EXPECT_EQ(Send<int>(alert.Get(), "runModal"_sel), -1);
+}
+
+TEST_F(WindowTest, UpdatesArePostedForHiddenWindowsToo) {
+    const Ref<> window = OpenWindow(Rect(0, 0, 100, 100));
+    Send(window.Get(), "orderOut:"_sel, nullptr);
+    Observe(kWindowDidUpdate, window);
+    driver.RunUntilIdle();
+    EXPECT_FALSE(TakeNotes().empty());
+}
+
+TEST_F(WindowTest, ColoursGiveTheirBytesBack) {
+    for (int byte = 0; byte < 256; ++byte) {
+        const float component = static_cast<float>(byte) * 0.003921569f;
+        Object* const color = Send<Object*>(Class::Find("NSColor"), "colorWithCalibratedRed:green:blue:alpha:"_sel, component, 0.0f, 1.0f, 1.0f);
+        EXPECT_EQ(static_cast<int>(Send<float>(color, "redComponent"_sel) * 255), byte);
+    }
+}
+
+TEST_F(WindowTest, CursorsAreSharedAndGiveWayToTheArrow) {
+    const Ref<> window = OpenWindow(Rect(0, 0, 100, 100));
+    Object* const hand = Send<Object*>(Class::Find("NSCursor"), "pointingHandCursor"_sel);
+    EXPECT_EQ(hand, Send<Object*>(Class::Find("NSCursor"), "pointingHandCursor"_sel));
+    Send(hand, "set"_sel);
+    EXPECT_EQ(driver.GetBackend().GetCursor(), ECursorShape::PointingHand);
+    EXPECT_EQ(Send<Object*>(Class::Find("NSCursor"), "currentCursor"_sel), hand);
+    driver.MoveTo(window, 50, 50);
+    EXPECT_EQ(driver.GetBackend().GetCursor(), ECursorShape::Arrow);
+}
