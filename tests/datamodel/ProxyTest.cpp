@@ -84,15 +84,19 @@ TEST_F(CaptureObjectTimerProxy, WritesFireOnceAtOnce) {
     EXPECT_EQ(Tick(), "");
 }
 
-// Whoever is told of a write answers it with one of his own.
-TEST_F(CaptureObjectTimerProxy, ShowsWhatTheSourceMadeOfAWrite) {
-    bool answered = false;
-    CEventCounter answer(m_source.GetValueChangedEvent(), [&] {
-        if (!std::exchange(answered, true)) m_source.SetValue(CConstantFunction(3));
-    });
-    m_proxy.SetValue(CConstantFunction(2));
-    Tick();
-    EXPECT_EQ(m_proxy.GetValue().GetValue(0), 3);
+// Whoever hears of a write answers it with one of his own.
+TEST_F(CaptureObjectTimerProxy, ShowsWhatOthersMakeOfAWrite) {
+    for (Core::IEventProvider* event : {&m_source.GetValueChangedEvent(), &m_proxy.GetValueChangedEvent()}) {
+        bool answered = false;
+        CEventCounter answer(*event, [&] {
+            if (std::exchange(answered, true)) return;
+            m_proxy.GetValue();
+            m_source.SetValue(CConstantFunction(3));
+        });
+        m_proxy.SetValue(CConstantFunction(2));
+        Tick();
+        EXPECT_EQ(m_proxy.GetValue().GetValue(0), 3);
+    }
 }
 
 TEST_F(CaptureObjectTimerProxy, FollowsGestures) {
@@ -273,8 +277,9 @@ TEST(CaptureValueMTProxyOfAnEndedLoop, IsNotConnected) {
     auto model = std::make_unique<System::CMessageLoop>();
     bool connected = true;
     {
-        Tests::CBlockedThread editor(
-            [&] { connected = TConstCaptureValueMTProxy<IConstCaptureParam>(param, nullptr, *model).IsConnected(); });
+        Tests::CBlockedThread editor([&param, &connected, &loop = *model] {
+            connected = TConstCaptureValueMTProxy<IConstCaptureParam>(param, nullptr, loop).IsConnected();
+        });
         editor.WaitUntilBlocked();
         model.reset();
     }
