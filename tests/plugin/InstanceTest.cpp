@@ -9,6 +9,7 @@
 #include "tests/core/ManualTime.h"
 #include "tests/plugin/InstanceHost.h"
 #include "tests/plugin/TestProcessor.h"
+#include "tests/plugin/UserHome.h"
 
 using namespace Nexel;
 using namespace Nexel::Audio::Plugin;
@@ -240,8 +241,8 @@ TEST(PluginFromCore, PlaysAndKeepsItsParameters)
 {
     CAudioPluginDescription description;
     description.processor = new CToyFilter;
-    CTestConfig config;
-    CAudioPluginFromCore plugin("Toy", description, new CAudioPluginInternalsBase(description, config));
+    const CUserHome home;
+    CAudioPluginFromCore plugin("Toy", description);
     IAudioProcessor& processor = plugin.GetAudioProcessor();
     EXPECT_EQ(plugin.GetEditor(), nullptr);
     ASSERT_EQ(processor.GetParameters().GetCount(), 6);
