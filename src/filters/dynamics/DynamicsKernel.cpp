@@ -22,53 +22,66 @@ constexpr double softness = -0.0165f;
 constexpr double decibelsPerOctave = 6.020599913279624;
 
 /// What a parameter's value becomes for the processing.
-enum class EUnit { NotMapped, Plain, Gain, Frequency, Time, BaseRateTime, Percentage, Shape, Softness, Switch };
+enum class EUnit { NotMapped, Plain, Gain, Frequency, Time, BaseRateTime, Percentage, Shape, Softness };
+
+/// What has to be worked out again when a value moves, as a set of bits.
+enum EPart : unsigned {
+    /// Read anew for every chunk of frames.
+    ReadDirectly = 1,
+    EnvelopePart = 2,
+    MainCutsPart = 4,
+    SideCutsPart = 8,
+    CurvePart = 16,
+    MixPart = 32,
+    LimiterPart = 64,
+    AllParts = ~0u
+};
 
 struct SMapping {
     EUnit unit;
-    /// False for values that jump at the end of a block.
-    bool ramps;
+    /// 0 for values that jump at the end of a block instead of moving along it.
+    unsigned movingParts = 0;
 };
 
 constexpr std::array<SMapping, StereoParamCount> mappings = {{
-    {EUnit::Gain, true},         // PreGain
-    {EUnit::Frequency, true},    // LowCut
-    {EUnit::Frequency, true},    // HighCut
-    {EUnit::Plain, false},       // SideChainListen
-    {EUnit::Plain, false},       // SideChainInput
-    {EUnit::Frequency, true},    // SideChainLowCut
-    {EUnit::Frequency, true},    // SideChainHighCut
-    {EUnit::NotMapped, false},   // Oversample
-    {EUnit::Time, true},         // Attack
-    {EUnit::Time, true},         // Hold
-    {EUnit::Time, true},         // Release
-    {EUnit::Shape, false},       // AttackShape
-    {EUnit::Shape, false},       // ReleaseShape
-    {EUnit::Time, false},        // RmsAverage
-    {EUnit::Percentage, true},   // VcaOpto
-    {EUnit::Percentage, true},   // PeakRms
-    {EUnit::Plain, true},        // UpThreshold
-    {EUnit::Plain, true},        // UpKnee
-    {EUnit::Plain, true},        // UpRatio
-    {EUnit::Plain, true},        // UpDepth
-    {EUnit::Plain, true},        // DownThreshold
-    {EUnit::Plain, true},        // DownKnee
-    {EUnit::Plain, true},        // DownRatio
-    {EUnit::Plain, true},        // DownDepth
-    {EUnit::NotMapped, false},   // EnableHistory
-    {EUnit::NotMapped, false},   // HistoryLength
-    {EUnit::NotMapped, false},   // HistoryReset
-    {EUnit::Gain, true},         // MakeupGain
-    {EUnit::Plain, false},       // AutoGain
-    {EUnit::Percentage, true},   // DryWet
-    {EUnit::NotMapped, false},   // LimiterOn
-    {EUnit::Softness, true},     // HardSoft
-    {EUnit::BaseRateTime, true}, // LimiterRelease
-    {EUnit::Gain, true},         // PostGain
-    {EUnit::Plain, false},       // StereoMode
-    {EUnit::NotMapped, false},   // StereoLink
-    {EUnit::Plain, true},        // EnableChannel1
-    {EUnit::Plain, true},        // EnableChannel2
+    {EUnit::Gain, ReadDirectly},            // PreGain
+    {EUnit::Frequency, MainCutsPart},       // LowCut
+    {EUnit::Frequency, MainCutsPart},       // HighCut
+    {EUnit::Plain},                         // SideChainListen
+    {EUnit::Plain},                         // SideChainInput
+    {EUnit::Frequency, SideCutsPart},       // SideChainLowCut
+    {EUnit::Frequency, SideCutsPart},       // SideChainHighCut
+    {EUnit::NotMapped},                     // Oversample
+    {EUnit::Time, EnvelopePart},            // Attack
+    {EUnit::Time, EnvelopePart},            // Hold
+    {EUnit::Time, EnvelopePart},            // Release
+    {EUnit::Shape},                         // AttackShape
+    {EUnit::Shape},                         // ReleaseShape
+    {EUnit::Time},                          // RmsAverage
+    {EUnit::Percentage, ReadDirectly},      // VcaOpto
+    {EUnit::Percentage, EnvelopePart},      // PeakRms
+    {EUnit::Plain, CurvePart},              // UpThreshold
+    {EUnit::Plain, CurvePart},              // UpKnee
+    {EUnit::Plain, CurvePart},              // UpRatio
+    {EUnit::Plain, CurvePart},              // UpDepth
+    {EUnit::Plain, CurvePart},              // DownThreshold
+    {EUnit::Plain, CurvePart},              // DownKnee
+    {EUnit::Plain, CurvePart},              // DownRatio
+    {EUnit::Plain, CurvePart},              // DownDepth
+    {EUnit::NotMapped},                     // EnableHistory
+    {EUnit::NotMapped},                     // HistoryLength
+    {EUnit::NotMapped},                     // HistoryReset
+    {EUnit::Gain, CurvePart},               // MakeupGain
+    {EUnit::Plain},                         // AutoGain
+    {EUnit::Percentage, MixPart},           // DryWet
+    {EUnit::NotMapped},                     // LimiterOn
+    {EUnit::Softness, ReadDirectly},        // HardSoft
+    {EUnit::BaseRateTime, LimiterPart},     // LimiterRelease
+    {EUnit::Gain, ReadDirectly},            // PostGain
+    {EUnit::Plain},                         // StereoMode
+    {EUnit::NotMapped},                     // StereoLink
+    {EUnit::Plain, ReadDirectly | MixPart}, // EnableChannel1
+    {EUnit::Plain, ReadDirectly | MixPart}, // EnableChannel2
 }};
 
 double GainFromDecibels(double dB) { return std::pow(10, 0.05 * dB); }
@@ -95,6 +108,7 @@ void TDynamicsKernel<Channels>::SetSampleRate(double sampleRate, int sideChannel
 {
     m_sampleRate = sampleRate;
     m_sideChannels = sideChannels;
+    m_radiansPerHertz = sampleRate > 0 ? 2 * std::numbers::pi / sampleRate : 0.0;
 
     // The longest averaging time at the highest oversampling.
     const int longestWindow = int(8 * sampleRate) + 1;
@@ -145,7 +159,7 @@ void TDynamicsKernel<Channels>::SetValues(const Values& values)
         history.SetLength(std::floor(values[HistoryLength] * m_sampleRate));
     }
 
-    UpdateCoefficients();
+    UpdateCoefficients(AllParts);
 }
 
 template <int Channels>
@@ -158,21 +172,23 @@ void TDynamicsKernel<Channels>::ResetLimiter()
 template <int Channels>
 void TDynamicsKernel<Channels>::MapParamValues(const Values& values, int order)
 {
-    const double radiansPerHertz = 2 * std::numbers::pi / m_sampleRate;
+    if (order == 1)
+        m_moving.reset();
     for (int i = 0; i < valueCount; ++i) {
         const double v = values[i];
+        if (order > 0 && v != 0 && mappings[i].movingParts != 0)
+            m_moving.set(i);
         double& mapped = m_working[order][i];
         switch (mappings[i].unit) {
         case EUnit::NotMapped: break;
         case EUnit::Plain: mapped = v; break;
         case EUnit::Gain: mapped = GainFromDecibels(v); break;
-        case EUnit::Frequency: mapped = v * radiansPerHertz; break;
+        case EUnit::Frequency: mapped = v * m_radiansPerHertz; break;
         case EUnit::Time: mapped = v * m_samplesPerMs; break;
         case EUnit::BaseRateTime: mapped = v * milli * m_sampleRate; break;
         case EUnit::Percentage: mapped = v * percent; break;
         case EUnit::Shape: mapped = 0.004 * v + (order == 0 ? 1 : 0); break;
         case EUnit::Softness: mapped = std::pow(10, softness * v); break;
-        case EUnit::Switch: break;
         }
     }
 }
@@ -183,7 +199,7 @@ void TDynamicsKernel<Channels>::ApplyRampStep(int order)
     Values& values = m_working[order];
     const Values& steps = m_working[order + 1];
     for (int i = 0; i < valueCount; ++i) {
-        if (!mappings[i].ramps)
+        if (!m_moving[i])
             continue;
         if (mappings[i].unit == EUnit::Gain || mappings[i].unit == EUnit::Softness)
             values[i] *= steps[i];
@@ -195,53 +211,57 @@ void TDynamicsKernel<Channels>::ApplyRampStep(int order)
 template <int Channels>
 void TDynamicsKernel<Channels>::UpdateCuts(SCuts& cuts, double low, double high, double factor)
 {
-    const double radiansPerHertz = 2 * std::numbers::pi / m_sampleRate;
-    cuts.lowOn = low > 5.01 * radiansPerHertz;
+    cuts.lowOn = low > 5.01 * m_radiansPerHertz;
     if (cuts.lowOn)
         cuts.low.SetCut(CutKind::Low, low / factor);
-    cuts.highOn = high < 21999.99 * radiansPerHertz;
+    cuts.highOn = high < 21999.99 * m_radiansPerHertz;
     if (cuts.highOn)
         cuts.high.SetCut(CutKind::High, high / factor);
 }
 
 template <int Channels>
-void TDynamicsKernel<Channels>::UpdateCoefficients()
+void TDynamicsKernel<Channels>::UpdateCoefficients(unsigned parts)
 {
     const Values& v = m_working[0];
+    if (parts & EnvelopePart) {
+        SEnvelopeSettings envelope;
+        envelope.attack = 1 - ShareLeft(v[Attack]);
+        envelope.release = 1 - ShareLeft(v[Release]);
+        envelope.attackShape = v[AttackShape];
+        envelope.releaseShape = v[ReleaseShape];
+        envelope.hold = int(v[Hold] + 0.5);
+        envelope.releaseCount = int(v[Release]);
+        envelope.windowLength = v[RmsAverage];
+        envelope.peakToRms = v[PeakRms];
+        m_forward.SetSettings(envelope);
+        m_feedback.SetSettings(envelope);
+    }
+    if (parts & MainCutsPart)
+        UpdateCuts(m_mainCuts, v[LowCut], v[HighCut], 1);
+    if (parts & SideCutsPart) {
+        UpdateCuts(m_sideCuts, v[SideChainLowCut], v[SideChainHighCut], 1);
+        UpdateCuts(m_feedbackCuts, v[SideChainLowCut], v[SideChainHighCut], 1 << m_stageCount);
+    }
+    if (parts & CurvePart) {
+        m_stages.lower = {v[DownRatio], v[DownThreshold], v[DownKnee], RangeFromDepth(v[DownDepth])};
+        m_stages.upper = {v[UpRatio], v[UpThreshold], v[UpKnee], RangeFromDepth(v[UpDepth])};
+        // What is turned down by so much is silent, and the gain stays a number that can be worked with.
+        SCurveStages audible = m_stages;
+        audible.lower.range = std::min(audible.lower.range, 1500.0);
+        audible.upper.range = std::min(audible.upper.range, 1500.0);
+        m_curve = CCompressionCurve(audible.lower, audible.upper, decibelsPerOctave);
 
-    SEnvelopeSettings envelope;
-    envelope.attack = 1 - ShareLeft(v[Attack]);
-    envelope.release = 1 - ShareLeft(v[Release]);
-    envelope.attackShape = v[AttackShape];
-    envelope.releaseShape = v[ReleaseShape];
-    envelope.hold = int(v[Hold] + 0.5);
-    envelope.releaseCount = int(v[Release]);
-    envelope.windowLength = v[RmsAverage];
-    envelope.peakToRms = v[PeakRms];
-    m_forward.SetSettings(envelope);
-    m_feedback.SetSettings(envelope);
-
-    UpdateCuts(m_mainCuts, v[LowCut], v[HighCut], 1);
-    UpdateCuts(m_sideCuts, v[SideChainLowCut], v[SideChainHighCut], 1);
-    UpdateCuts(m_feedbackCuts, v[SideChainLowCut], v[SideChainHighCut], 1 << m_stageCount);
-
-    m_stages.lower = {v[DownRatio], v[DownThreshold], v[DownKnee], RangeFromDepth(v[DownDepth])};
-    m_stages.upper = {v[UpRatio], v[UpThreshold], v[UpKnee], RangeFromDepth(v[UpDepth])};
-    // What is turned down by so much is silent, and the gain stays a number that can be worked with.
-    SCurveStages audible = m_stages;
-    audible.lower.range = std::min(audible.lower.range, 1500.0);
-    audible.upper.range = std::min(audible.upper.range, 1500.0);
-    m_curve = CCompressionCurve(audible.lower, audible.upper, decibelsPerOctave);
-
-    m_makeup = v[MakeupGain];
-    if (m_autoGain)
-        m_makeup *= GainFromDecibels(-CCompressionCurve(m_stages.lower, m_stages.upper).GetGain(0.0));
-
-    m_wet = Broadcast<V>(v[DryWet]);
-    if constexpr (Channels == 2)
-        m_wet *= V{v[EnableChannel1], v[EnableChannel2]};
-
-    m_limiter.release = ShareLeft(v[LimiterRelease]);
+        m_makeup = v[MakeupGain];
+        if (m_autoGain)
+            m_makeup *= GainFromDecibels(-CCompressionCurve(m_stages.lower, m_stages.upper).GetGain(0.0));
+    }
+    if (parts & MixPart) {
+        m_wet = Broadcast<V>(v[DryWet]);
+        if constexpr (Channels == 2)
+            m_wet *= V{v[EnableChannel1], v[EnableChannel2]};
+    }
+    if (parts & LimiterPart)
+        m_limiter.release = ShareLeft(v[LimiterRelease]);
     m_coefficientsChanged = true;
 }
 
@@ -284,17 +304,26 @@ template <int Channels>
 void TDynamicsKernel<Channels>::Process(const Inputs& inputs, const Outputs& outputs, int frameCount, int rampOrder)
 {
     m_processed = true;
-    if (rampOrder == 0) {
+    if (rampOrder == 0 || m_moving.none()) {
         for (int i = 0; i < frameCount; i += chunkSize)
             m_runChunk(*this, inputs, outputs, i, std::min(chunkSize, frameCount - i));
         return;
     }
-    for (int i = 0; i < frameCount; ++i) {
-        m_runChunk(*this, inputs, outputs, i, 1);
-        for (int order = rampOrder; order > 0; --order)
-            ApplyRampStep(order - 1);
-        if (i % 2 == 0)
-            UpdateCoefficients();
+
+    unsigned parts = 0;
+    for (int i = 0; i < valueCount; ++i)
+        if (m_moving[i])
+            parts |= mappings[i].movingParts;
+    // Coefficients follow after every second frame, the first one included.
+    for (int i = 0; i < frameCount;) {
+        const int count = i == 0 || (parts & ReadDirectly) ? 1 : std::min(2, frameCount - i);
+        m_runChunk(*this, inputs, outputs, i, count);
+        for (int step = 0; step < count; ++step)
+            for (int order = rampOrder; order > 0; --order)
+                ApplyRampStep(order - 1);
+        i += count;
+        if (i % 2 == 1)
+            UpdateCoefficients(parts);
     }
 }
 

@@ -10,6 +10,7 @@
 #include "math/LUTFunction.h"
 
 #include <array>
+#include <bitset>
 #include <utility>
 
 namespace PluginsFilters {
@@ -104,7 +105,8 @@ private:
     static constexpr int chunkSize = 64;
     static constexpr int innerChunkSize = chunkSize << Nexel::Audio::DSP::Algorithm::HalfBandOversampler<V>::maxStages;
 
-    void UpdateCoefficients();
+    /// `parts`: those whose values have moved.
+    void UpdateCoefficients(unsigned parts);
     void ApplyRampStep(int order);
     void UpdateCuts(SCuts& cuts, double low, double high, double factor);
     void ResetLimiter();
@@ -134,11 +136,13 @@ private:
     double m_sampleRate = 0.0;
     int m_sideChannels = 0;
     int m_stageCount = 0;
-    double m_samplesPerMs = 0.0;
+    double m_samplesPerMs = 0.0, m_radiansPerHertz = 0.0;
 
     Values m_values{};
     bool m_hasValues = false;
     std::array<Values, 1 + maxRampOrder> m_working{};
+    /// The values that the mapped increments move.
+    std::bitset<valueCount> m_moving;
 
     bool m_external = false, m_listen = false, m_autoGain = false, m_limiterOn = false;
     bool m_historyOn = true, m_lastHistoryReset = false;

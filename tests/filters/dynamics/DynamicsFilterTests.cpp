@@ -1,3 +1,4 @@
+#include "AllocationCount.h"
 #include "PlainDynamics.h"
 
 #include "audio/AudioStream.h"
@@ -401,4 +402,41 @@ TEST(DynamicsFilter, SurvivesANewRateAndLayout)
     sound = Constant(2, 100, 0.5f);
     host.Process(sound);
     EXPECT_EQ(sound, Constant(2, 100, 0.5f));
+}
+
+TEST(DynamicsFilter, AllocatesNothingOnTheAudioThread)
+{
+    Host host = Stereo(compressor);
+    // Owned by the test: what the host here allocates for each block is not the processor's.
+    std::vector<float> samples(4 * 256, 0.3f);
+    std::vector<CAudioStream> streams;
+    for (int c = 0; c < 4; ++c)
+        streams.emplace_back(samples.data() + 256 * c, 256, 0, 1, false);
+    CAudioStreams inputs(streams.data(), 4, false), outputs(streams.data(), 2, false);
+    CFilterPropertiesVariations changes;
+    changes.InitInputs(*host, 1);
+    changes.InitDefaults(*host, 1);
+    changes.ApplyPendingChanges();
+    CProcessContext context;
+    context.inputs = &inputs;
+    context.outputs = &outputs;
+    context.frameCount = 256;
+
+    const Settings steps = {{Oversample, 2}, {EnableHistory, 1}, {RmsAverage, 1}, {VcaOpto, 50},
+                            {LowCut, 100}, {UpThreshold, -30}, {HistoryReset, 1}, {Oversample, 0}};
+    const int before = GetAllocationCount();
+    for (const auto& [index, value] : steps) {
+        changes.GetPendingProperties().GetParamsValues().Set(index, value);
+        changes.GetPendingProperties().GetDirtyFlags(ParamsKind).Get(index).SetDirty();
+        changes.PrepareVariations(context.frameCount);
+        context.paramsChanges = &changes;
+        host->Process(context);
+        changes.ApplyPendingChanges();
+        context.paramsChanges = nullptr;
+        host->Process(context);
+        host->UpdateOutputParams();
+        host->UpdateOutputData();
+        host->ProcessSilentInput(context);
+    }
+    EXPECT_EQ(GetAllocationCount(), before);
 }
