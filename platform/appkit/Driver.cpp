@@ -17,24 +17,6 @@
 
 namespace AppKit {
 
-namespace {
-
-std::string Encode(char32_t character) {
-    std::string text;
-    if (character < 0x80)
-        return std::string(1, static_cast<char>(character));
-    if (character < 0x800)
-        text += static_cast<char>(0xc0 | character >> 6);
-    else if (character < 0x10000)
-        (text += static_cast<char>(0xe0 | character >> 12)) += static_cast<char>(0x80 | (character >> 6 & 0x3f));
-    else
-        ((text += static_cast<char>(0xf0 | character >> 18)) += static_cast<char>(0x80 | (character >> 12 & 0x3f))) +=
-            static_cast<char>(0x80 | (character >> 6 & 0x3f));
-    return text += static_cast<char>(0x80 | (character & 0x3f));
-}
-
-}
-
 Driver::Driver(int screenWidth, int screenHeight) {
     SetStopOnFault(true);
     SetTimeManual(true);
@@ -137,7 +119,7 @@ void Driver::PostKey(EInput type, char32_t key) {
     input.type = type;
     input.position = m_pointer;
     input.modifiers = m_modifiers | (key >= kUpArrow && key <= 0xf8ff ? kFunctionKey : 0u);
-    input.characters = input.charactersIgnoringModifiers = Encode(key);
+    input.characters = input.charactersIgnoringModifiers = EncodeCharacter(key);
     m_backend->Post(std::move(input));
     RunUntilIdle();
 }

@@ -25,6 +25,20 @@ const NativeClass<Event> eventClass("NSObject",
 
 }
 
+std::string EncodeCharacter(char32_t character) {
+    std::string text;
+    if (character < 0x80)
+        return std::string(1, static_cast<char>(character));
+    if (character < 0x800)
+        text += static_cast<char>(0xc0 | character >> 6);
+    else if (character < 0x10000)
+        (text += static_cast<char>(0xe0 | character >> 12)) += static_cast<char>(0x80 | (character >> 6 & 0x3f));
+    else
+        ((text += static_cast<char>(0xf0 | character >> 18)) += static_cast<char>(0x80 | (character >> 12 & 0x3f))) +=
+            static_cast<char>(0x80 | (character >> 6 & 0x3f));
+    return text += static_cast<char>(0x80 | (character & 0x3f));
+}
+
 Ref<Event> Event::Create(int type, Window* window, Point location, const RawInput& input, int clickCount) {
     Ref<Event> result = Make<Event>();
     result->m_type = type;

@@ -48,6 +48,9 @@ enum EFunctionKeys {
     kTab = 9,
 };
 
+/// In UTF-8.
+std::string EncodeCharacter(char32_t character);
+
 /// What a person did, on its way to a view; NSEvent.
 ///
 /// | message | |

@@ -1,7 +1,612 @@
 #include "platform/appkit/X11Backend.h"
 
+#include <X11/XKBlib.h>
+#include <X11/Xatom.h>
+#include <X11/Xlib.h>
+#include <X11/Xutil.h>
+#include <X11/cursorfont.h>
+#include <X11/keysym.h>
+#include <poll.h>
+
+#include <algorithm>
+#include <chrono>
+#include <cstring>
+#include <map>
+
+#include "platform/appkit/Event.h"
+#include "platform/appkit/Pasteboard.h"
+#include "platform/quartz/Context.h"
+
 namespace AppKit {
 
-std::unique_ptr<IBackend> X11Backend::Open(const char*) { return nullptr; }
+namespace {
+
+using XWindow = ::Window;
+using XCursor = ::Cursor;
+
+Display* ourDisplay = nullptr;
+XErrorHandler otherErrorHandler = nullptr;
+
+/// Errors on our connection come from windows that others have closed meanwhile. Xlib would end the host's process for them.
+int HandleError(Display* display, XErrorEvent* error) {
+    return display == ourDisplay || !otherErrorHandler ? 0 : otherErrorHandler(display, error);
+}
+
+class Connection;
+
+class XBackendWindow final : public IBackendWindow {
+public:
+    XBackendWindow(Connection& connection, const WindowOptions& options);
+    ~XBackendWindow() override;
+
+    void Place(const Quartz::IntRectangle& frame) override;
+    void Show(bool visible) override;
+    void SetTitle(const std::string& title) override;
+    void SetAlpha(float alpha) override;
+    void TakeKeyboard() override;
+    void Present(Quartz::Context& picture, const Quartz::Region& changed) override;
+    unsigned long GetNumber() const override { return m_window; }
+
+    Connection& m_connection;
+    XWindow m_window;
+    XIC m_inputContext = nullptr;
+    Quartz::IntRectangle m_frame;
+    unsigned long m_placedBy = 0; ///< the request that placed it last
+    bool m_isMapped = false;
+    bool m_wantsKeyboard = false;
+};
+
+class Connection final : public IBackend {
+public:
+    explicit Connection(Display* display);
+    ~Connection() override;
+
+    std::unique_ptr<IBackendWindow> CreateWindow(const WindowOptions& options) override;
+    std::optional<RawInput> GetInput() override;
+    int GetDescriptor() const override { return ConnectionNumber(m_display); }
+    Quartz::IntRectangle GetScreen() const override;
+    void SetCursor(ECursorShape shape) override;
+    void SetOrder(const std::vector<IBackendWindow*>& windows) override;
+    void Flush() override { XFlush(m_display); }
+    bool SetClipboard(const Clipboard& content) override;
+    std::optional<Clipboard> GetClipboard() override;
+
+    Atom GetAtom(const char* name);
+    XWindow GetRoot() const { return DefaultRootWindow(m_display); }
+
+    Display* const m_display;
+    XIM m_inputMethod = nullptr;
+    XCursor m_cursor = None;
+    std::map<XWindow, XBackendWindow*> m_windows;
+    std::vector<IBackendWindow*> m_order;
+
+private:
+    bool Translate(XEvent& event, RawInput& input);
+    bool TranslateKey(XBackendWindow& window, XKeyEvent& event, RawInput& input);
+    void AnswerSelection(const XSelectionRequestEvent& request);
+    std::optional<std::string> FetchText();
+
+    std::map<std::string, Atom> m_atoms;
+    std::map<ECursorShape, XCursor> m_cursors;
+    XWindow m_clipboardWindow;
+    Clipboard m_clipboard;
+    XWindow m_foreignOwner = None;
+    std::string m_foreignContent;
+    bool m_foreignAnswers = true;
+    std::chrono::steady_clock::time_point m_foreignAsked;
+};
+
+unsigned TranslateModifiers(unsigned state) {
+    return (state & ShiftMask ? kShiftKey : 0u) | (state & ControlMask ? kControlKey : 0u) | (state & Mod1Mask ? kOptionKey : 0u) |
+           (state & Mod4Mask ? kCommandKey : 0u);
+}
+
+/// What a key without a printed character stands for, and 0 for all others.
+char32_t TranslateFunctionKey(KeySym key) {
+    if (key >= XK_F1 && key <= XK_F35)
+        return static_cast<char32_t>(kF1 + (key - XK_F1));
+    switch (key) {
+    case XK_Return:
+    case XK_KP_Enter: return kReturn;
+    case XK_Tab:
+    case XK_ISO_Left_Tab: return kTab;
+    case XK_Escape: return kEscape;
+    case XK_BackSpace: return kBackspace;
+    case XK_Delete:
+    case XK_KP_Delete: return kDeleteForward;
+    case XK_Up:
+    case XK_KP_Up: return kUpArrow;
+    case XK_Down:
+    case XK_KP_Down: return kDownArrow;
+    case XK_Left:
+    case XK_KP_Left: return kLeftArrow;
+    case XK_Right:
+    case XK_KP_Right: return kRightArrow;
+    case XK_Home:
+    case XK_KP_Home: return kHome;
+    case XK_End:
+    case XK_KP_End: return kEnd;
+    case XK_Page_Up:
+    case XK_KP_Page_Up: return kPageUp;
+    case XK_Page_Down:
+    case XK_KP_Page_Down: return kPageDown;
+    case XK_Insert:
+    case XK_KP_Insert: return kInsert;
+    case XK_Menu: return kMenuKey;
+    case XK_Help: return kHelp;
+    default: return 0;
+    }
+}
+
+/// Latin letters have their character's number, newer keys say it after a prefix.
+std::string GetKeyText(KeySym key) {
+    const char32_t character = key >= 0x20 && key < 0x100 ? static_cast<char32_t>(key) : (key & 0xff000000) == 0x01000000 ? key & 0xffffff : 0;
+    return character ? EncodeCharacter(character) : "";
+}
+
+unsigned TranslateModifierKey(KeySym key) {
+    switch (key) {
+    case XK_Shift_L:
+    case XK_Shift_R: return kShiftKey;
+    case XK_Control_L:
+    case XK_Control_R: return kControlKey;
+    case XK_Alt_L:
+    case XK_Alt_R:
+    case XK_Meta_L:
+    case XK_Meta_R: return kOptionKey;
+    case XK_Super_L:
+    case XK_Super_R: return kCommandKey;
+    default: return 0;
+    }
+}
+
+// Windows.
+
+XBackendWindow::XBackendWindow(Connection& connection, const WindowOptions& options) : m_connection(connection), m_frame(options.frame) {
+    Display* const display = connection.m_display;
+    XSetWindowAttributes attributes{};
+    attributes.override_redirect = options.isTransient;
+    attributes.bit_gravity = NorthWestGravity;
+    attributes.event_mask = ExposureMask | StructureNotifyMask | FocusChangeMask | KeyPressMask | KeyReleaseMask | ButtonPressMask |
+                            ButtonReleaseMask | PointerMotionMask | EnterWindowMask | LeaveWindowMask;
+    m_window = XCreateWindow(display, connection.GetRoot(), m_frame.x, m_frame.y, m_frame.width, m_frame.height, 0, CopyFromParent, InputOutput,
+                             CopyFromParent, CWOverrideRedirect | CWBitGravity | CWEventMask, &attributes);
+    connection.m_windows[m_window] = this;
+    if (connection.m_cursor)
+        XDefineCursor(display, m_window, connection.m_cursor);
+
+    // Only the flag for decorations, and none of them.
+    const long decorations[5] = {2, 0, 0, 0, 0};
+    const Atom hints = connection.GetAtom("_MOTIF_WM_HINTS");
+    XChangeProperty(display, m_window, hints, hints, 32, PropModeReplace, reinterpret_cast<const unsigned char*>(decorations), 5);
+    Atom protocols[] = {connection.GetAtom("WM_DELETE_WINDOW")};
+    XSetWMProtocols(display, m_window, protocols, 1);
+    XSizeHints place{};
+    place.flags = USPosition | USSize;
+    XSetWMNormalHints(display, m_window, &place);
+    if (options.owner)
+        XSetTransientForHint(display, m_window, options.owner->GetNumber());
+    if (connection.m_inputMethod)
+        m_inputContext = XCreateIC(connection.m_inputMethod, XNInputStyle, XIMPreeditNothing | XIMStatusNothing, XNClientWindow, m_window, nullptr);
+}
+
+XBackendWindow::~XBackendWindow() {
+    if (m_inputContext)
+        XDestroyIC(m_inputContext);
+    m_connection.m_windows.erase(m_window);
+    std::erase(m_connection.m_order, this);
+    XDestroyWindow(m_connection.m_display, m_window);
+    XFlush(m_connection.m_display);
+}
+
+void XBackendWindow::Place(const Quartz::IntRectangle& frame) {
+    if (frame == m_frame)
+        return;
+    m_frame = frame;
+    m_placedBy = NextRequest(m_connection.m_display);
+    XMoveResizeWindow(m_connection.m_display, m_window, frame.x, frame.y, frame.width, frame.height);
+}
+
+void XBackendWindow::Show(bool visible) {
+    if (visible) {
+        XMapWindow(m_connection.m_display, m_window);
+    } else {
+        m_isMapped = m_wantsKeyboard = false;
+        XWithdrawWindow(m_connection.m_display, m_window, DefaultScreen(m_connection.m_display));
+    }
+}
+
+void XBackendWindow::SetTitle(const std::string& title) {
+    const auto* const text = reinterpret_cast<const unsigned char*>(title.c_str());
+    const int length = static_cast<int>(title.size());
+    const Atom utf8 = m_connection.GetAtom("UTF8_STRING");
+    XChangeProperty(m_connection.m_display, m_window, m_connection.GetAtom("_NET_WM_NAME"), utf8, 8, PropModeReplace, text, length);
+    XChangeProperty(m_connection.m_display, m_window, XA_WM_NAME, utf8, 8, PropModeReplace, text, length);
+}
+
+void XBackendWindow::SetAlpha(float alpha) {
+    const Atom property = m_connection.GetAtom("_NET_WM_WINDOW_OPACITY");
+    const unsigned long opacity = static_cast<unsigned long>(alpha * 4294967295.0);
+    if (alpha < 1)
+        XChangeProperty(m_connection.m_display, m_window, property, XA_CARDINAL, 32, PropModeReplace,
+                        reinterpret_cast<const unsigned char*>(&opacity), 1);
+    else
+        XDeleteProperty(m_connection.m_display, m_window, property);
+}
+
+void XBackendWindow::TakeKeyboard() {
+    // The server refuses it for windows that aren't there yet.
+    m_wantsKeyboard = !m_isMapped;
+    if (m_isMapped)
+        XSetInputFocus(m_connection.m_display, m_window, RevertToParent, CurrentTime);
+}
+
+void XBackendWindow::Present(Quartz::Context& picture, const Quartz::Region& changed) {
+    Display* const display = m_connection.m_display;
+    const int screen = DefaultScreen(display);
+    XImage* const image = XCreateImage(display, DefaultVisual(display, screen), DefaultDepth(display, screen), ZPixmap, 0,
+                                       static_cast<char*>(picture.GetPixels()), picture.GetWidth(), picture.GetHeight(), 32,
+                                       static_cast<int>(picture.GetBytesPerRow()));
+    if (!image)
+        return;
+    const GC context = DefaultGC(display, screen);
+    for (const Quartz::IntRectangle& piece : changed.GetRectangles())
+        XPutImage(display, m_window, context, image, piece.x, piece.y, piece.x, piece.y, piece.width, piece.height);
+    // The pixels are the picture's.
+    image->data = nullptr;
+    XDestroyImage(image);
+}
+
+// The connection.
+
+Connection::Connection(Display* display) : m_display(display) {
+    ourDisplay = display;
+    otherErrorHandler = XSetErrorHandler(&HandleError);
+    m_inputMethod = XOpenIM(display, nullptr, nullptr, nullptr);
+    // Keys that repeat are then let go only once.
+    XkbSetDetectableAutoRepeat(display, True, nullptr);
+    m_clipboardWindow = XCreateSimpleWindow(display, GetRoot(), -10, -10, 1, 1, 0, 0, 0);
+}
+
+Connection::~Connection() {
+    if (m_inputMethod)
+        XCloseIM(m_inputMethod);
+    XCloseDisplay(m_display);
+    ourDisplay = nullptr;
+    XSetErrorHandler(otherErrorHandler);
+}
+
+Atom Connection::GetAtom(const char* name) {
+    Atom& atom = m_atoms[name];
+    if (!atom)
+        atom = XInternAtom(m_display, name, False);
+    return atom;
+}
+
+std::unique_ptr<IBackendWindow> Connection::CreateWindow(const WindowOptions& options) { return std::make_unique<XBackendWindow>(*this, options); }
+
+Quartz::IntRectangle Connection::GetScreen() const {
+    const int screen = DefaultScreen(m_display);
+    return {0, 0, DisplayWidth(m_display, screen), DisplayHeight(m_display, screen)};
+}
+
+void Connection::SetCursor(ECursorShape shape) {
+    constexpr unsigned shapes[] = {XC_left_ptr, XC_hand2, XC_crosshair, XC_sb_up_arrow, XC_sb_h_double_arrow, XC_sb_v_double_arrow, XC_X_cursor,
+                                   XC_xterm, XC_hand1};
+    XCursor& cursor = m_cursors[shape];
+    if (!cursor)
+        cursor = XCreateFontCursor(m_display, shapes[static_cast<int>(shape)]);
+    m_cursor = cursor;
+    for (const auto& [number, window] : m_windows)
+        XDefineCursor(m_display, number, cursor);
+}
+
+void Connection::SetOrder(const std::vector<IBackendWindow*>& windows) {
+    // Raising puts a window in front of other programs' too, so only those that have changed their place are.
+    std::vector<IBackendWindow*> before;
+    for (IBackendWindow* window : m_order)
+        if (std::find(windows.begin(), windows.end(), window) != windows.end())
+            before.push_back(window);
+    std::size_t same = 0;
+    while (same < windows.size() && same < before.size() && windows[windows.size() - 1 - same] == before[before.size() - 1 - same])
+        ++same;
+    for (std::size_t i = windows.size() - same; i > 0; --i)
+        XRaiseWindow(m_display, windows[i - 1]->GetNumber());
+    m_order = windows;
+}
+
+std::optional<RawInput> Connection::GetInput() {
+    while (XPending(m_display)) {
+        XEvent event;
+        XNextEvent(m_display, &event);
+        RawInput input;
+        if (!XFilterEvent(&event, None) && Translate(event, input))
+            return input;
+    }
+    return std::nullopt;
+}
+
+bool Connection::Translate(XEvent& event, RawInput& input) {
+    if (event.type == MappingNotify)
+        XRefreshKeyboardMapping(&event.xmapping);
+    if (event.type == SelectionRequest)
+        AnswerSelection(event.xselectionrequest);
+    const auto found = m_windows.find(event.xany.window);
+    if (found == m_windows.end())
+        return false;
+    XBackendWindow& window = *found->second;
+    input.window = &window;
+
+    switch (event.type) {
+    case Expose:
+        input.type = EInput::WindowExposed;
+        return event.xexpose.count == 0;
+    case MapNotify:
+        window.m_isMapped = true;
+        if (window.m_wantsKeyboard)
+            window.TakeKeyboard();
+        return false;
+    case ConfigureNotify: {
+        // Older news than our own last word would throw the window back.
+        if (event.xconfigure.serial < window.m_placedBy)
+            return false;
+        int x = 0, y = 0;
+        XWindow child;
+        if (!XTranslateCoordinates(m_display, window.m_window, GetRoot(), 0, 0, &x, &y, &child) || (x == window.m_frame.x && y == window.m_frame.y))
+            return false;
+        window.m_frame.x = x;
+        window.m_frame.y = y;
+        input.type = EInput::WindowMoved;
+        input.position = {x, y};
+        return true;
+    }
+    case ClientMessage:
+        input.type = EInput::CloseRequested;
+        return static_cast<Atom>(event.xclient.data.l[0]) == GetAtom("WM_DELETE_WINDOW");
+    case FocusIn:
+    case FocusOut:
+        if (event.xfocus.mode == NotifyGrab || event.xfocus.mode == NotifyUngrab || event.xfocus.detail == NotifyPointer)
+            return false;
+        if (window.m_inputContext)
+            event.type == FocusIn ? XSetICFocus(window.m_inputContext) : XUnsetICFocus(window.m_inputContext);
+        input.type = event.type == FocusIn ? EInput::WindowFocused : EInput::FocusLost;
+        return true;
+    case MotionNotify: {
+        // Of many moves in a row the last one tells all.
+        XEvent next;
+        while (XEventsQueued(m_display, QueuedAlready) && (XPeekEvent(m_display, &next), next.type == MotionNotify) &&
+               next.xmotion.window == event.xmotion.window && next.xmotion.state == event.xmotion.state)
+            XNextEvent(m_display, &event);
+        input.type = EInput::PointerMoved;
+        input.position = {event.xmotion.x_root, event.xmotion.y_root};
+        input.modifiers = TranslateModifiers(event.xmotion.state);
+        return true;
+    }
+    case EnterNotify:
+    case LeaveNotify:
+        input.type = event.type == EnterNotify ? EInput::PointerMoved : EInput::PointerLeft;
+        input.position = {event.xcrossing.x_root, event.xcrossing.y_root};
+        input.modifiers = TranslateModifiers(event.xcrossing.state);
+        return event.xcrossing.mode == NotifyNormal;
+    case ButtonPress:
+    case ButtonRelease: {
+        input.position = {event.xbutton.x_root, event.xbutton.y_root};
+        input.modifiers = TranslateModifiers(event.xbutton.state);
+        const unsigned button = event.xbutton.button;
+        if (button >= 4 && button <= 7) {
+            input.type = EInput::Wheel;
+            input.wheel = button == 4 ? 1.0f : -1.0f;
+            return event.type == ButtonPress && button <= 5;
+        }
+        input.type = event.type == ButtonPress ? EInput::ButtonPressed : EInput::ButtonReleased;
+        input.button = button == 1 ? 0 : button == 3 ? 1 : button == 2 ? 2 : static_cast<int>(button) - 5;
+        return true;
+    }
+    case KeyPress:
+    case KeyRelease: return TranslateKey(window, event.xkey, input);
+    default: return false;
+    }
+}
+
+bool Connection::TranslateKey(XBackendWindow& window, XKeyEvent& event, RawInput& input) {
+    input.position = {event.x_root, event.y_root};
+    input.modifiers = TranslateModifiers(event.state);
+    const int group = XkbGroupForCoreState(event.state);
+    const bool shift = event.state & ShiftMask;
+    KeySym key = XkbKeycodeToKeysym(m_display, static_cast<KeyCode>(event.keycode), group, shift);
+    if (const unsigned modifier = TranslateModifierKey(key)) {
+        input.type = EInput::ModifiersChanged;
+        input.modifiers = event.type == KeyPress ? input.modifiers | modifier : input.modifiers & ~modifier;
+        return true;
+    }
+    input.type = event.type == KeyPress ? EInput::KeyPressed : EInput::KeyReleased;
+
+    char text[64];
+    int length = 0;
+    KeySym typed = key;
+    if (window.m_inputContext && event.type == KeyPress) {
+        Status status;
+        length = Xutf8LookupString(window.m_inputContext, &event, text, sizeof text, &typed, &status);
+        if (status == XBufferOverflow)
+            length = 0;
+    } else {
+        // This one knows Latin letters only, in one byte each.
+        length = XLookupString(&event, text, sizeof text, &typed, nullptr);
+        if (length == 1 && static_cast<unsigned char>(text[0]) >= 0x80)
+            length = 0;
+    }
+    // On the number pad, what a key means depends on Num Lock.
+    if (const char32_t function = TranslateFunctionKey(IsKeypadKey(typed) ? typed : key)) {
+        input.characters = input.charactersIgnoringModifiers = EncodeCharacter(function);
+        if (function >= kUpArrow)
+            input.modifiers |= kFunctionKey;
+        return true;
+    }
+    input.characters = length > 0 ? std::string(text, length) : GetKeyText(typed);
+    input.charactersIgnoringModifiers = GetKeyText(key);
+    if (input.charactersIgnoringModifiers.empty())
+        input.charactersIgnoringModifiers = input.characters;
+    return !input.characters.empty() || !input.charactersIgnoringModifiers.empty();
+}
+
+// The clipboard. The owner's window has a copy of everything in one of its properties, where others of our kind read it even while
+// the owner is busy; it may be waiting on the very same thread. Other programs ask for the text in the usual way.
+
+constexpr const char* kContentProperty = "_APPKIT_PASTEBOARD";
+
+std::string Pack(const IBackend::Clipboard& content) {
+    std::string packed;
+    for (const auto& [type, data] : content)
+        for (const std::string* part : {&type, &data}) {
+            const std::uint32_t length = static_cast<std::uint32_t>(part->size());
+            packed.append(reinterpret_cast<const char*>(&length), sizeof length);
+            packed += *part;
+        }
+    return packed;
+}
+
+std::optional<IBackend::Clipboard> Unpack(const std::string& packed) {
+    IBackend::Clipboard content;
+    std::size_t position = 0;
+    const auto read = [&](std::string& part) {
+        std::uint32_t length;
+        if (packed.size() - position < sizeof length)
+            return false;
+        std::memcpy(&length, packed.data() + position, sizeof length);
+        position += sizeof length;
+        if (packed.size() - position < length)
+            return false;
+        part = packed.substr(position, length);
+        position += length;
+        return true;
+    };
+    while (position < packed.size()) {
+        std::pair<std::string, std::string> entry;
+        if (!read(entry.first) || !read(entry.second))
+            return std::nullopt;
+        content.push_back(std::move(entry));
+    }
+    return content;
+}
+
+/// None when the window has no such property.
+std::optional<std::string> ReadProperty(Display* display, XWindow window, Atom property) {
+    constexpr long step = 1 << 20; // in units of four bytes
+    constexpr std::size_t limit = 256u << 20;
+    std::string data;
+    for (long offset = 0;; offset += step) {
+        Atom type = None;
+        int format = 0;
+        unsigned long count = 0, remaining = 0;
+        unsigned char* content = nullptr;
+        if (XGetWindowProperty(display, window, property, offset, step, False, AnyPropertyType, &type, &format, &count, &remaining, &content) != Success)
+            return std::nullopt;
+        if (format == 8)
+            data.append(reinterpret_cast<const char*>(content), count);
+        if (content)
+            XFree(content);
+        if (format != 8 || data.size() > limit)
+            return std::nullopt;
+        if (!remaining)
+            return data;
+    }
+}
+
+bool Connection::SetClipboard(const Clipboard& content) {
+    m_clipboard = content;
+    const std::string packed = Pack(content);
+    const Atom property = GetAtom(kContentProperty);
+    // In pieces, since requests have a limit.
+    constexpr std::size_t step = 64 * 1024;
+    XChangeProperty(m_display, m_clipboardWindow, property, XA_STRING, 8, PropModeReplace, nullptr, 0);
+    for (std::size_t i = 0; i < packed.size(); i += step)
+        XChangeProperty(m_display, m_clipboardWindow, property, XA_STRING, 8, PropModeAppend,
+                        reinterpret_cast<const unsigned char*>(packed.data()) + i, static_cast<int>(std::min(step, packed.size() - i)));
+    XSetSelectionOwner(m_display, GetAtom("CLIPBOARD"), m_clipboardWindow, CurrentTime);
+    m_foreignOwner = None;
+    XFlush(m_display);
+    return true;
+}
+
+std::optional<IBackend::Clipboard> Connection::GetClipboard() {
+    const XWindow owner = XGetSelectionOwner(m_display, GetAtom("CLIPBOARD"));
+    if (owner == None || owner == m_clipboardWindow)
+        return std::nullopt;
+    const bool isNew = owner != m_foreignOwner;
+    if (const std::optional<std::string> packed = ReadProperty(m_display, owner, GetAtom(kContentProperty))) {
+        if (!isNew && *packed == m_foreignContent)
+            return std::nullopt;
+        m_foreignOwner = owner;
+        m_foreignContent = *packed;
+        return Unpack(*packed);
+    }
+
+    // Others may take their time, or be the host that waits for us: those aren't asked again.
+    const auto now = std::chrono::steady_clock::now();
+    if (!isNew && (!m_foreignAnswers || now - m_foreignAsked < std::chrono::milliseconds(500)))
+        return std::nullopt;
+    const std::optional<std::string> text = FetchText();
+    m_foreignAsked = now;
+    m_foreignAnswers = text.has_value();
+    m_foreignOwner = owner;
+    if (!isNew && text.value_or("") == m_foreignContent)
+        return std::nullopt;
+    m_foreignContent = text.value_or("");
+    return text ? Clipboard{{kTextPasteboardType, *text}} : Clipboard();
+}
+
+std::optional<std::string> Connection::FetchText() {
+    const Atom property = GetAtom("_APPKIT_TEXT");
+    XDeleteProperty(m_display, m_clipboardWindow, property);
+    XConvertSelection(m_display, GetAtom("CLIPBOARD"), GetAtom("UTF8_STRING"), property, m_clipboardWindow, CurrentTime);
+    const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(300);
+    XEvent event;
+    while (!XCheckTypedWindowEvent(m_display, m_clipboardWindow, SelectionNotify, &event)) {
+        const auto left = std::chrono::duration_cast<std::chrono::milliseconds>(end - std::chrono::steady_clock::now()).count();
+        pollfd descriptor{ConnectionNumber(m_display), POLLIN, 0};
+        if (left <= 0 || poll(&descriptor, 1, static_cast<int>(std::min<long>(left, 20))) < 0)
+            return std::nullopt;
+    }
+    return event.xselection.property == None ? std::string() : ReadProperty(m_display, m_clipboardWindow, property);
+}
+
+void Connection::AnswerSelection(const XSelectionRequestEvent& request) {
+    XSelectionEvent answer{};
+    answer.type = SelectionNotify;
+    answer.requestor = request.requestor;
+    answer.selection = request.selection;
+    answer.target = request.target;
+    answer.time = request.time;
+    const Atom property = request.property ? request.property : request.target;
+    const Atom utf8 = GetAtom("UTF8_STRING");
+    const auto text = std::find_if(m_clipboard.begin(), m_clipboard.end(), [](const auto& each) { return each.first == kTextPasteboardType; });
+    if (request.target == GetAtom("TARGETS")) {
+        const Atom targets[] = {GetAtom("TARGETS"), utf8};
+        XChangeProperty(m_display, request.requestor, property, XA_ATOM, 32, PropModeReplace, reinterpret_cast<const unsigned char*>(targets),
+                        text == m_clipboard.end() ? 1 : 2);
+        answer.property = property;
+    } else if (request.target == utf8 && text != m_clipboard.end() &&
+               text->second.size() < static_cast<std::size_t>(std::max(XExtendedMaxRequestSize(m_display), XMaxRequestSize(m_display))) * 4 - 100) {
+        XChangeProperty(m_display, request.requestor, property, utf8, 8, PropModeReplace,
+                        reinterpret_cast<const unsigned char*>(text->second.data()), static_cast<int>(text->second.size()));
+        answer.property = property;
+    }
+    XSendEvent(m_display, request.requestor, False, 0, reinterpret_cast<XEvent*>(&answer));
+}
+
+}
+
+std::unique_ptr<IBackend> X11Backend::Open(const char* name) {
+    Display* const display = XOpenDisplay(name);
+    if (!display)
+        return nullptr;
+    const int screen = DefaultScreen(display);
+    const Visual* const visual = DefaultVisual(display, screen);
+    if (DefaultDepth(display, screen) < 24 || visual->red_mask != 0xff0000 || visual->blue_mask != 0xff || ImageByteOrder(display) != LSBFirst) {
+        XCloseDisplay(display);
+        return nullptr;
+    }
+    return std::make_unique<Connection>(display);
+}
 
 }

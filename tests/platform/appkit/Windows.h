@@ -4,6 +4,7 @@
 #include "platform/appkit/Window.h"
 #include "platform/foundation/Message.h"
 #include "platform/foundation/NativeClass.h"
+#include "tests/platform/quartz/FixedFonts.h"
 
 /// What most tests of this folder begin with.
 namespace AppKit::Testing {

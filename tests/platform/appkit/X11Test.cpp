@@ -1,0 +1,217 @@
+#include <gtest/gtest.h>
+#include <poll.h>
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include "platform/appkit/Application.h"
+#include "platform/appkit/Event.h"
+#include "platform/appkit/OffscreenBackend.h"
+#include "platform/appkit/Pasteboard.h"
+#include "platform/appkit/X11Backend.h"
+#include "platform/foundation/AutoreleasePool.h"
+#include "platform/foundation/Values.h"
+#include "tests/platform/appkit/Windows.h"
+
+// Last, since their macros get in the way of others.
+#include <X11/Xlib.h>
+#include <X11/Xutil.h>
+#include <X11/keysym.h>
+
+using namespace AppKit;
+using Testing::AddView;
+using Testing::OpenWindow;
+
+namespace {
+
+/// A display without a screen, for as long as this lives.
+class VirtualDisplay {
+public:
+    VirtualDisplay() {
+        int channel[2];
+        if (pipe(channel) != 0)
+            return;
+        m_server = fork();
+        if (m_server == 0) {
+            close(channel[0]);
+            const std::string descriptor = std::to_string(channel[1]);
+            freopen("/dev/null", "w", stderr);
+            execlp("Xvfb", "Xvfb", "-displayfd", descriptor.c_str(), "-screen", "0", "800x600x24", "-nolisten", "tcp", nullptr);
+            _exit(1);
+        }
+        close(channel[1]);
+        char text[16] = {};
+        pollfd answer{channel[0], POLLIN, 0};
+        if (poll(&answer, 1, 20000) == 1 && read(channel[0], text, sizeof text - 1) > 0)
+            m_name = ":" + std::to_string(std::atoi(text));
+        close(channel[0]);
+    }
+    ~VirtualDisplay() {
+        if (m_server > 0) {
+            kill(m_server, SIGTERM);
+            waitpid(m_server, nullptr, 0);
+        }
+    }
+    /// Empty when there is none.
+    const std::string& GetName() const { return m_name; }
+
+private:
+    pid_t m_server = -1;
+    std::string m_name;
+};
+
+struct X11Test : testing::Test {
+    static inline std::unique_ptr<VirtualDisplay> display;
+    static void SetUpTestSuite() { display = std::make_unique<VirtualDisplay>(); }
+    static void TearDownTestSuite() { display = nullptr; }
+
+    AutoreleasePool pool;
+    Display* person = nullptr; ///< another connection, as a person's hands and eyes
+
+    void SetUp() override {
+        if (display->GetName().empty())
+            GTEST_SKIP() << "There is no Xvfb on this machine";
+        person = XOpenDisplay(display->GetName().c_str());
+        auto backend = X11Backend::Open(display->GetName().c_str());
+        ASSERT_TRUE(person && backend);
+        Application::Get().SetBackend(std::move(backend));
+    }
+    void TearDown() override {
+        Application::Get().SetBackend(std::make_unique<OffscreenBackend>());
+        if (person)
+            XCloseDisplay(person);
+    }
+
+    /// Until it is so, but no longer than some seconds.
+    template <class Condition>
+    bool RunUntil(Condition condition) {
+        for (int i = 0; i < 500; ++i) {
+            if (condition())
+                return true;
+            Application::Get().RunPass(kDefaultMode, 0.01);
+        }
+        return false;
+    }
+
+    static ::Window GetNumber(Object* window) { return static_cast<AppKit::Window*>(window)->GetBackendWindow()->GetNumber(); }
+
+    void SendButton(Object* window, int type, int x, int y) {
+        XEvent event{};
+        event.xbutton.type = type;
+        event.xbutton.window = GetNumber(window);
+        event.xbutton.root = DefaultRootWindow(person);
+        event.xbutton.same_screen = True;
+        event.xbutton.button = 1;
+        const Quartz::IntRectangle frame = static_cast<AppKit::Window*>(window)->GetScreenFrame();
+        event.xbutton.x_root = frame.x + x;
+        event.xbutton.y_root = frame.y + y;
+        XSendEvent(person, event.xbutton.window, False, 0, &event);
+        XFlush(person);
+    }
+
+    void SendKey(Object* window, KeySym key, unsigned state = 0) {
+        for (const int type : {KeyPress, KeyRelease}) {
+            XEvent event{};
+            event.xkey.type = type;
+            event.xkey.display = person;
+            event.xkey.window = GetNumber(window);
+            event.xkey.root = DefaultRootWindow(person);
+            event.xkey.same_screen = True;
+            event.xkey.keycode = XKeysymToKeycode(person, key);
+            event.xkey.state = state;
+            XSendEvent(person, event.xkey.window, False, 0, &event);
+        }
+        XFlush(person);
+    }
+
+    unsigned long GetScreenPixel(int x, int y) {
+        XImage* const image = XGetImage(person, DefaultRootWindow(person), x, y, 1, 1, AllPlanes, ZPixmap);
+        const unsigned long pixel = image ? XGetPixel(image, 0, 0) & 0xffffff : 0;
+        if (image)
+            XDestroyImage(image);
+        return pixel;
+    }
+};
+
+}
+
+TEST_F(X11Test, WindowsShowOnTheDisplayAndAreUsed) {
+    const Ref<> window = OpenWindow(Rect(100, 200, 200, 100));
+    Object* const content = Send<Object*>(window.Get(), "contentView"_sel);
+    Object* const box = AddView("NSButton", content, Rect(10, 10, 80, 25));
+    Send(box, "setButtonType:"_sel, kSwitchButton);
+    Object* const field = AddView("NSTextField", content, Rect(10, 50, 100, 23));
+    const Quartz::IntRectangle frame = static_cast<AppKit::Window*>(window.Get())->GetScreenFrame();
+    EXPECT_EQ(frame, (Quartz::IntRectangle{100, 600 - 200 - 122, 200, 122}));
+    EXPECT_TRUE(RunUntil([&] { return GetScreenPixel(frame.x + 105, frame.y + 60) == 0xffffff; })) << "the text field is white";
+    EXPECT_TRUE(RunUntil([&] { return Send<bool>(window.Get(), "isKeyWindow"_sel); }));
+
+    SendButton(window, ButtonPress, 20, 100);
+    SendButton(window, ButtonRelease, 20, 100);
+    EXPECT_TRUE(RunUntil([&] { return Send<int>(box, "state"_sel) == 1; }));
+
+    SendButton(window, ButtonPress, 20, 60);
+    SendButton(window, ButtonRelease, 20, 60);
+    SendKey(window, XK_h);
+    SendKey(window, XK_i, ShiftMask);
+    SendKey(window, XK_x);
+    SendKey(window, XK_BackSpace);
+    EXPECT_TRUE(RunUntil([&] { return GetText(Send<Object*>(field, "stringValue"_sel)) == "hI"; }))
+        << GetText(Send<Object*>(field, "stringValue"_sel));
+
+    Send(window.Get(), "setFrameOrigin:"_sel, Point{300, 200});
+    EXPECT_TRUE(RunUntil([&] { return GetScreenPixel(frame.x + 200 + 105, frame.y + 60) == 0xffffff; }));
+    Send(window.Get(), "orderOut:"_sel, nullptr);
+    EXPECT_TRUE(RunUntil([&] { return GetScreenPixel(frame.x + 200 + 105, frame.y + 60) != 0xffffff; }));
+}
+
+TEST_F(X11Test, WindowManagersMayMoveAndCloseWindows) {
+    const Ref<> window = OpenWindow(Rect(100, 200, 200, 100));
+    ASSERT_TRUE(RunUntil([&] { return Send<bool>(window.Get(), "isKeyWindow"_sel); }));
+    XMoveWindow(person, GetNumber(window), 50, 60);
+    XFlush(person);
+    EXPECT_TRUE(RunUntil([&] { return Send<Rect>(window.Get(), "frame"_sel).origin == Point{50, 600 - 60 - 122}; }));
+
+    XEvent event{};
+    event.xclient.type = ClientMessage;
+    event.xclient.window = GetNumber(window);
+    event.xclient.message_type = XInternAtom(person, "WM_PROTOCOLS", False);
+    event.xclient.format = 32;
+    event.xclient.data.l[0] = static_cast<long>(XInternAtom(person, "WM_DELETE_WINDOW", False));
+    XSendEvent(person, event.xclient.window, False, 0, &event);
+    XFlush(person);
+    EXPECT_TRUE(RunUntil([&] { return !Send<bool>(window.Get(), "isVisible"_sel); }));
+}
+
+TEST_F(X11Test, ClipboardIsSharedWithOtherPrograms) {
+    Object* const board = Send<Object*>(Class::Find("NSPasteboard"), "generalPasteboard"_sel);
+    Send<int>(board, "declareTypes:owner:"_sel, Array::Create({String::Create("preset")}), nullptr);
+    const std::string large(300000, 'x');
+    Send<bool>(board, "setData:forType:"_sel, Data::Create(large.data(), large.size()), String::Create("preset"));
+
+    // Another plug-in's copy of this layer, on the same thread.
+    const auto other = X11Backend::Open(display->GetName().c_str());
+    std::optional<IBackend::Clipboard> content = other->GetClipboard();
+    ASSERT_TRUE(content && content->size() == 1);
+    EXPECT_EQ(content->front().first, "preset");
+    EXPECT_EQ(content->front().second, large);
+    EXPECT_FALSE(other->GetClipboard()) << "nothing new";
+
+    const int before = Send<int>(board, "changeCount"_sel);
+    other->SetClipboard({{kTextPasteboardType, "from elsewhere"}});
+    EXPECT_EQ(Send<int>(board, "changeCount"_sel), before + 1);
+    EXPECT_EQ(Pasteboard::GetGeneral().GetPlainText(), "from elsewhere");
+
+    // A program that knows nothing of this layer asks for the text.
+    Pasteboard::GetGeneral().SetPlainText("to elsewhere");
+    const ::Window asker = XCreateSimpleWindow(person, DefaultRootWindow(person), 0, 0, 1, 1, 0, 0, 0);
+    const Atom property = XInternAtom(person, "ANSWER", False);
+    XConvertSelection(person, XInternAtom(person, "CLIPBOARD", False), XInternAtom(person, "UTF8_STRING", False), property, asker, CurrentTime);
+    XFlush(person);
+    XEvent event;
+    ASSERT_TRUE(RunUntil([&] { return XCheckTypedWindowEvent(person, asker, SelectionNotify, &event) != 0; }));
+    XTextProperty text;
+    ASSERT_TRUE(XGetTextProperty(person, asker, &text, property));
+    EXPECT_STREQ(reinterpret_cast<char*>(text.value), "to elsewhere");
+    XFree(text.value);
+}
