@@ -14,13 +14,13 @@ public:
     explicit CCustomActionWrapper(std::unique_ptr<ICustomAction> action);
     ~CCustomActionWrapper() override;
 
-    /// Also disconnects the custom action.
+    /// Disconnects the custom action, which can be connected again.
     void Disconnect() override;
 
     void RunCustomAction();
 
 private:
-    std::unique_ptr<ICustomAction> m_action;
+    std::shared_ptr<ICustomAction> m_action;
     Core::TCommand<CCustomActionWrapper> m_run;
 };
 

@@ -32,8 +32,9 @@ public:
 private:
     using CEntries = Core::TTextMap<Core::TOwnership<Runtime::IDynamicObject>>;
 
+    CEntries::iterator Find(const char* name);
     /// Tells of the removal first.
-    Core::TOwnership<Runtime::IDynamicObject> Take(const char* name);
+    Core::TOwnership<Runtime::IDynamicObject> Take(CEntries::iterator position);
 
     CEntries m_entries;
     Core::IMessageLog* m_log;

@@ -10,6 +10,7 @@
 #include "datamodel/ICaptureObjectProxy.h"
 #include "SkinEngine/model/Forward.h"
 #include "SkinEngine/model/IObjectsGroup.h"
+#include "SkinEngine/model/ISkinModelExposure.h"
 
 namespace Nexel::Core {
 class IDestroy;

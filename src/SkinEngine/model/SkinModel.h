@@ -1,11 +1,12 @@
 #pragma once
 
 #include <list>
-#include <vector>
+#include <memory>
 
 #include "core/CharString.h"
 #include "core/Command.h"
 #include "core/EventProvider.h"
+#include "core/Ownership.h"
 #include "datamodel/Action.h"
 #include "datamodel/CaptureCurve.h"
 #include "datamodel/CaptureParam.h"
@@ -90,20 +91,18 @@ public:
     void LoadState(const CModelState& state, bool keepMissing);
 
 private:
-    class CRegistration;
-
     template <class T>
     bool Register(const char* name, T* object, const ISkinModelExposure* filter, bool owned);
-    void Watch(Runtime::IDynamicObject& object, bool tracked);
-    void Unwatch(Runtime::IDynamicObject& object);
+    void Unwatch(const Runtime::IDynamicObject& object);
     void OnStateChanged() { m_stateChanged.Notify(); }
     void OnTrackedStateChanged() { m_trackedStateChanged.Notify(); }
 
-    std::vector<DataModel::IDisconnectAndPause*> m_connections;
-    std::vector<Core::IDisconnect*> m_links;
-    std::vector<DataModel::IProxyValueUpdate*> m_proxies;
-    /// The newest at the end.
-    std::vector<Core::IDestroy*> m_destroyables;
+    // Lists, because callbacks may register further objects while one is walked through.
+    std::list<DataModel::IDisconnectAndPause*> m_connections;
+    std::list<Core::IDisconnect*> m_links;
+    std::list<DataModel::IProxyValueUpdate*> m_proxies;
+    /// The newest first.
+    std::list<std::unique_ptr<Core::IDestroy>> m_destroyables;
 
     DataModel::Objects::CCaptureParam m_notFoundParam;
     DataModel::Objects::CCaptureCurve m_notFoundCurve;

@@ -1,0 +1,200 @@
+#include "SkinEngine/model/ModelState.h"
+
+#include <algorithm>
+#include <cstring>
+#include <memory>
+#include <vector>
+
+#include "SkinEngine/model/IObjectsGroup.h"
+#include "SkinEngine/model/ModelValues.h"
+
+namespace Nexel::AppEngine {
+namespace {
+
+using namespace DataModel;
+using Core::CCharString;
+
+constexpr int kVersion = 4;
+constexpr const char* kCountSuffix = ".count";
+
+using CNames = std::vector<CCharString>;
+
+/// In the order of the dictionary.
+CNames GetNames(const ISkinDynamicObjectsDictionary& objects) {
+    CNames names;
+    const std::unique_ptr<Containers::IConstValueIterator<const char*>> name(objects.CreateNamesIterator());
+    for (name->First(); !name->IsEnd(); name->Next())
+        names.emplace_back(name->GetValue());
+    return names;
+}
+
+// What is kept of a value, and the way back. An entry may hold no object.
+
+template <class I>
+void Keep(std::unique_ptr<I>& kept, const I& value) { kept.reset(value.Clone()); }
+void Keep(double& kept, double value) { kept = value; }
+void Keep(CCharString& kept, const char* value) { kept = value; }
+
+template <class W, class I>
+void GiveBack(const std::unique_ptr<I>& kept, W& object) {
+    if (kept) object.SetValue(*kept);
+}
+void GiveBack(double kept, ICaptureParam& object) { object.SetValue(kept); }
+void GiveBack(const CCharString& kept, ICaptureString& object) { object.SetValue(kept.GetString()); }
+
+template <class C, class List>
+void CaptureAs(List& list, const char* name, const Runtime::IDynamicObject& object) {
+    const C* source = Runtime::QueryObject<C>(object);
+    if (!source) return;
+    auto& entry = list.emplace_back();
+    entry.name = name;
+    Keep(entry.value, source->GetValue());
+}
+
+template <class W, class List>
+void RestoreAs(const List& list, const ISkinDynamicObjectsDictionary& objects) {
+    for (const auto& entry : list)
+        if (W* object = GetDynamicObject<W>(objects, entry.name.GetString())) GiveBack(entry.value, *object);
+}
+
+}
+
+CModelState::CModelState() = default;
+CModelState::CModelState(const CModelState& other) = default;
+CModelState::CModelState(CModelState&& other) noexcept = default;
+CModelState::~CModelState() = default;
+
+CModelState& CModelState::operator=(CModelState other) noexcept {
+    m_params.swap(other.m_params);
+    m_curves.swap(other.m_curves);
+    m_surfaces.swap(other.m_surfaces);
+    m_strings.swap(other.m_strings);
+    m_properties.swap(other.m_properties);
+    m_collectionCounts.swap(other.m_collectionCounts);
+    m_groups.swap(other.m_groups);
+    return *this;
+}
+
+void CModelState::Capture(const ISkinDynamicObjectsDictionary& objects) {
+    Clear();
+    for (const CCharString& text : GetNames(objects)) {
+        const char* name = text.GetString();
+        const Runtime::IDynamicObject& object = *objects.GetObject(name);
+        CaptureAs<ICaptureParam>(m_params, name, object);
+        CaptureAs<ICaptureCurve>(m_curves, name, object);
+        CaptureAs<ICaptureSurface>(m_surfaces, name, object);
+        CaptureAs<ICaptureString>(m_strings, name, object);
+        CaptureAs<IConstCaptureCustomProperty>(m_properties, name, object);
+        if (const ICollection* collection = Runtime::QueryObject<ICollection>(object)) {
+            auto& entry = m_collectionCounts.emplace_back();
+            entry.name = name;
+            entry.name.Append(kCountSuffix);
+            entry.value = collection->GetCount();
+        }
+        if (const IConstObjectsGroup* group = Runtime::QueryObject<IConstObjectsGroup>(object)) {
+            auto& entry = m_groups.emplace_back();
+            entry.name = name;
+            entry.value.Capture(group->GetObjects());
+        }
+    }
+    Sort();
+}
+
+void CModelState::Restore(ISkinDynamicObjectsDictionary& objects, bool keepUnlisted) const {
+    // First of all, because it makes objects come and go.
+    for (const auto& entry : m_collectionCounts) {
+        CCharString name;
+        name.SetLeft(entry.name, entry.name.GetLength() - static_cast<int>(std::strlen(kCountSuffix)));
+        ICollection* collection = GetDynamicObject<ICollection>(objects, name.GetString());
+        if (collection && collection->GetCount() != entry.value) collection->SetCount(entry.value);
+    }
+    for (const auto& entry : m_groups)
+        if (IObjectsGroup* group = GetDynamicObject<IObjectsGroup>(objects, entry.name.GetString()))
+            entry.value.Restore(group->GetObjects(), keepUnlisted);
+    if (!keepUnlisted) ResetUnlisted(objects);
+
+    RestoreAs<ICaptureParam>(m_params, objects);
+    RestoreAs<ICaptureCurve>(m_curves, objects);
+    RestoreAs<ICaptureSurface>(m_surfaces, objects);
+    RestoreAs<ICaptureString>(m_strings, objects);
+    RestoreAs<ICaptureCustomProperty>(m_properties, objects);
+}
+
+void CModelState::ResetUnlisted(ISkinDynamicObjectsDictionary& objects) const {
+    CNames listed;
+    const auto addNames = [&listed](const auto& list) {
+        for (const auto& entry : list)
+            listed.push_back(entry.name);
+    };
+    addNames(m_params);
+    addNames(m_curves);
+    addNames(m_surfaces);
+    addNames(m_strings);
+    addNames(m_properties);
+    // So that the parameter of that name does not undo what was set above.
+    addNames(m_collectionCounts);
+    std::sort(listed.begin(), listed.end());
+
+    for (const CCharString& name : GetNames(objects)) {
+        if (std::binary_search(listed.begin(), listed.end(), name)) continue;
+        // An object may have gone with the reset of another one.
+        Runtime::IDynamicObject* object = objects.GetObject(name.GetString());
+        if (!object) continue;
+        ForValueInterfaces(*object, [](auto& value) {
+            SetToDefault(value);
+            return false;
+        });
+    }
+}
+
+void CModelState::Clear() { *this = CModelState(); }
+
+void CModelState::Sort() {
+    const auto sort = [](auto& list) {
+        list.sort([](const auto& first, const auto& second) { return first.name < second.name; });
+    };
+    sort(m_params);
+    sort(m_curves);
+    sort(m_surfaces);
+    sort(m_strings);
+    sort(m_properties);
+    sort(m_collectionCounts);
+    sort(m_groups);
+}
+
+bool CModelState::Serialize(Serialization::IWriteDataStream& stream) const {
+    bool ok = stream.WriteInt("version", kVersion);
+    const auto write = [&](const char* name, const auto& list, const char* itemName) {
+        ok = stream.WriteObject(name, Serialization::TStdContainerSerializer(list, itemName)) && ok;
+    };
+    write("params", m_params, "p");
+    write("curves", m_curves, "c");
+    write("surfaces", m_surfaces, "s");
+    write("strings", m_strings, "s");
+    write("collectionCounts", m_collectionCounts, "c");
+    write("properties", m_properties, "p");
+    write("groups", m_groups, "g");
+    return ok;
+}
+
+bool CModelState::DeSerialize(Serialization::IReadDataStream& stream) {
+    std::int32_t version = 0;
+    stream.ReadInt("version", version);
+    bool ok = true;
+    const auto read = [&](int sinceVersion, const char* name, auto& list, const char* itemName) {
+        if (version < sinceVersion && !stream.IsIncremental()) return;
+        Serialization::TStdContainerDeSerializer reader(list, itemName);
+        ok = stream.ReadObject(name, reader) && ok;
+    };
+    read(0, "params", m_params, "p");
+    read(0, "curves", m_curves, "c");
+    read(0, "surfaces", m_surfaces, "s");
+    read(0, "strings", m_strings, "s");
+    read(2, "collectionCounts", m_collectionCounts, "c");
+    read(3, "properties", m_properties, "p");
+    read(4, "groups", m_groups, "g");
+    Sort();
+    return ok || stream.IsIncremental();
+}
+
+}

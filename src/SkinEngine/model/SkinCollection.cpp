@@ -1,0 +1,160 @@
+#include "SkinEngine/model/SkinCollection.h"
+
+#include <algorithm>
+
+#include "core/NamedAttributes.h"
+
+namespace Nexel::AppEngine {
+namespace {
+
+/// Counts come from skins, scripts and saved states. No skin shows more than this.
+constexpr int kMaxItems = 10000;
+
+}
+
+CSkinCollectionBase::~CSkinCollectionBase() {
+    m_count = 0;
+    DisconnectPrototype();
+    RemovePrototype();
+    UpdateItems();
+}
+
+void CSkinCollectionBase::Disconnect() { DisconnectItems(0); }
+
+void CSkinCollectionBase::SetItemFactory(std::unique_ptr<ISkinCollectionItemFactory> factory) {
+    m_factory = std::move(factory);
+    UpdateItems();
+}
+
+bool CSkinCollectionBase::PreCompile() {
+    if (m_preCompiled) return true;
+    m_preCompiled = true;
+    const bool ok = PreCompileSources();
+    if (!m_factory || m_factory->GetCount() > 0) return ok;
+
+    m_hasPrototype = true;
+    m_factory->BeginCountChange(1);
+    m_factory->PreCompileItem(0, GetItemAttributes(-1));
+    m_factory->EndCountChange(1);
+    return ok;
+}
+
+void CSkinCollectionBase::DisconnectPrototype() {
+    if (m_hasPrototype) DisconnectItems(0);
+}
+
+void CSkinCollectionBase::RemovePrototype() {
+    m_preCompiled = false;
+    if (!m_hasPrototype) return;
+    m_factory->BeginCountChange(-1);
+    m_factory->DeleteItem(0);
+    m_factory->EndCountChange(-1);
+    m_hasPrototype = false;
+    UpdateItems();
+}
+
+void CSkinCollectionBase::ChangeCount(int count) {
+    m_count = std::clamp(count, 0, kMaxItems);
+    UpdateItems();
+}
+
+void CSkinCollectionBase::DisconnectItems(int first) {
+    const int count = m_factory ? m_factory->GetCount() : 0;
+    for (int index = first; index < count; ++index)
+        if (ISkinCollectionItem* item = m_factory->GetItem(index)) item->Disconnect();
+}
+
+void CSkinCollectionBase::AddItemAttributes(Containers::CNamedAttributes&, int) const {}
+
+bool CSkinCollectionBase::PreCompileSources() { return true; }
+
+Core::CCharString CSkinCollectionBase::GetItemName(const char* name, int index) {
+    Core::CCharString itemName;
+    if (index < 0)
+        itemName.Format("%s[]", name);
+    else
+        itemName.Format("%s[%d]", name, index);
+    return itemName;
+}
+
+Containers::CNamedAttributes CSkinCollectionBase::GetItemAttributes(int index) const {
+    Containers::CNamedAttributes attributes;
+    attributes.SetAttribute(GetItemVariableName(), GetItemName(m_name.GetString(), index).GetString());
+    AddItemAttributes(attributes, index);
+    return attributes;
+}
+
+void CSkinCollectionBase::UpdateItems() {
+    // An item may set the count while it is built, and the item built on trial takes the first place for a while. What was
+    // set then is caught up with afterwards.
+    while (m_factory && !m_updating && !m_hasPrototype && m_factory->GetCount() != m_count) {
+        m_updating = true;
+        const int count = m_count;
+        const int current = m_factory->GetCount();
+        m_countChanging.Notify(count);
+        m_factory->BeginCountChange(count - current);
+        for (int index = current; index < count; ++index)
+            m_factory->CreateItem(index, GetItemAttributes(index));
+        if (count < current) {
+            DisconnectItems(count);
+            for (int index = count; index < current; ++index)
+                m_factory->DeleteItem(index);
+        }
+        m_factory->EndCountChange(count - current);
+        m_updating = false;
+        m_countChanged.Notify();
+    }
+}
+
+CForEachSkinCollection::CForEachSkinCollection(const char* name)
+    : CSkinCollectionBase(name),
+      m_changingListener(this, &CForEachSkinCollection::OnSourceCountChanging),
+      m_changedListener(this, &CForEachSkinCollection::OnSourceCountChanged) {}
+
+CForEachSkinCollection::~CForEachSkinCollection() { CForEachSkinCollection::Disconnect(); }
+
+void CForEachSkinCollection::AddSource(const char* name, DataModel::IConstCollection& source) {
+    m_sources.push_back({name, &source});
+    source.GetCountChangedEvent().AddListener(m_changedListener);
+    source.GetCountChangingEvent().AddListener(m_changingListener);
+    OnSourceCountChanged();
+}
+
+void CForEachSkinCollection::Disconnect() {
+    CSkinCollectionBase::Disconnect();
+    for (const CSource& source : m_sources) {
+        source.collection->GetCountChangedEvent().RemoveListener(&m_changedListener);
+        source.collection->GetCountChangingEvent().RemoveListener(&m_changingListener);
+    }
+    m_sources.clear();
+}
+
+void CForEachSkinCollection::AddItemAttributes(Containers::CNamedAttributes& attributes, int index) const {
+    for (const CSource& source : m_sources) {
+        Core::CCharString name(source.name);
+        name.Append("_");
+        name.Append(GetItemVariableName());
+        attributes.SetAttribute(name.GetString(), GetItemName(source.name.GetString(), index).GetString());
+    }
+}
+
+bool CForEachSkinCollection::PreCompileSources() {
+    bool ok = true;
+    for (const CSource& source : m_sources)
+        ok = source.collection->PreCompile() && ok;
+    return ok;
+}
+
+void CForEachSkinCollection::OnSourceCountChanging(int count) {
+    // The items that go with those of the source must let go of them first.
+    if (count < GetCount()) DisconnectItems(count);
+}
+
+void CForEachSkinCollection::OnSourceCountChanged() {
+    int count = m_sources.empty() ? 0 : m_sources.front().collection->GetCount();
+    for (const CSource& source : m_sources)
+        count = std::min(count, source.collection->GetCount());
+    ChangeCount(count);
+}
+
+}
