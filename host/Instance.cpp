@@ -105,7 +105,11 @@ Instance::Instance(const Bundle& bundle, const Setup& setup)
         info.control = i;
         Call(kRTASGetControl, &info);
         m_values[i].store(info.value, std::memory_order_relaxed);
-        m_controls.push_back({ i, info.name, info.stepCount, info.isOutput != 0, info.isMasterBypass != 0 });
+        // Plug-ins mark meters in their names for hosts that can't tell them apart.
+        std::string name = info.name;
+        if (constexpr std::string_view mark = "OUT:"; info.isOutput && name.starts_with(mark))
+            name.erase(0, mark.size());
+        m_controls.push_back({ i, name, info.stepCount, info.isOutput != 0, info.isMasterBypass != 0 });
     }
     m_valueCount.store(count + 1, std::memory_order_release);
 }

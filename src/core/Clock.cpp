@@ -4,6 +4,7 @@
 #include <ctime>
 
 #include "core/Event.h"
+#include "core/NeverDestroyed.h"
 
 namespace Nexel::System {
 
@@ -25,9 +26,9 @@ std::atomic<IClock*> s_replacement{nullptr};
 
 IClock& GetClock() {
     // Never destroyed: threads may still ask for the time while the process ends.
-    static IClock& system = *new CSystemClock;
+    static Core::TNeverDestroyed<CSystemClock> system;
     IClock* replacement = s_replacement;
-    return replacement ? *replacement : system;
+    return replacement ? *replacement : system.Get();
 }
 
 void SetClock(IClock* clock) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/CriticalSection.h"
+#include "core/NeverDestroyed.h"
 
 namespace Nexel::Core {
 
@@ -50,8 +51,8 @@ private:
 
     static CShared& GetShared() {
         // Never destroyed: handles in static objects may go after any static of this template would.
-        static CShared& shared = *new CShared;
-        return shared;
+        static TNeverDestroyed<CShared> shared;
+        return shared.Get();
     }
 
     bool m_acquired = false;

@@ -1,6 +1,7 @@
 #include "plugin/AudioPluginConfig.h"
 
 #include "core/EventProvider.h"
+#include "core/NeverDestroyed.h"
 #include "core/TextMap.h"
 #include "plugin/IPackageInfo.h"
 
@@ -17,8 +18,8 @@ struct CEntry {
 
 Core::TTextMap<CEntry*>& GetRegistry() {
     // Never destroyed: holders in static objects may go later than any static of this file.
-    static Core::TTextMap<CEntry*>& registry = *new Core::TTextMap<CEntry*>;
-    return registry;
+    static Core::TNeverDestroyed<Core::TTextMap<CEntry*>> registry;
+    return registry.Get();
 }
 
 }

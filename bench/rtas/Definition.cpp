@@ -1,0 +1,2 @@
+// The product that the adapter is measured with is that of its tests.
+#include "tests/rtas/TestDefinition.cpp"

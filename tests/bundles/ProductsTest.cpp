@@ -1,0 +1,224 @@
+#include <cmath>
+#include <cstring>
+#include <dlfcn.h>
+#include <gtest/gtest.h>
+#include <optional>
+#include <random>
+#include <thread>
+
+#include "host/Bundle.h"
+#include "host/Error.h"
+#include "host/Instance.h"
+#include "tests/bundles/Track.h"
+#include "tests/host/TemporaryFolder.h"
+
+using namespace Host;
+
+namespace {
+
+constexpr int32_t kBlock = 256;
+
+/// The plug-ins keep files in the user's folders: here these lie in one that goes away.
+class UserFolders : public testing::Environment {
+public:
+    void SetUp() override { setenv("HOME", m_home.emplace().Get().c_str(), 1); }
+    void TearDown() override { m_home.reset(); }
+
+private:
+    std::optional<TemporaryFolder> m_home;
+};
+
+[[maybe_unused]] const auto* const g_userFolders = testing::AddGlobalTestEnvironment(new UserFolders);
+
+/// An instance that is ready to play.
+struct Insert : Instance {
+    Insert(const Bundle& bundle, Setup setup = {})
+        : Instance(bundle, setup) {
+        SetSampleRate(44100);
+        Reinitialize();
+        EchoValues();
+    }
+
+    void Set(const char* control, const char* value) {
+        const Control& found = FindControl(control);
+        ChangeControl(found.number, ParseValue(found, value));
+    }
+};
+
+void FillWithNoise(std::vector<float>& samples, float level) {
+    static std::minstd_rand random(3);
+    for (float& sample : samples)
+        sample = level * std::uniform_real_distribution<float>(-1, 1)(random);
+}
+
+double GetLevel(const std::vector<float>& samples) {
+    double energy = 0;
+    for (float sample : samples)
+        energy += sample * sample;
+    return 10 * std::log10(energy / static_cast<double>(samples.size()) + 1e-30);
+}
+
+/// The mean level of what comes out of the first channel in one second.
+double PlayNoise(Insert& insert, float level, float sideChainLevel) {
+    Track track(insert, kBlock);
+    double sum = 0;
+    constexpr int blocks = 170;
+    for (int i = 0; i < blocks; ++i) {
+        for (int32_t channel = 0; channel < insert.GetInputChannelCount(); ++channel)
+            FillWithNoise(track.GetInput(channel), level);
+        FillWithNoise(track.GetSideChain(), sideChainLevel);
+        track.Render(kBlock);
+        sum += i >= blocks / 2 ? GetLevel(track.GetOutput(0)) : 0;
+    }
+    return sum / (blocks - blocks / 2);
+}
+
+bool IsLoaded(const std::filesystem::path& bundle) {
+    void* module = dlopen((bundle / "Contents/MacOS" / bundle.stem()).c_str(), RTLD_NOW | RTLD_NOLOAD);
+    if (module)
+        dlclose(module);
+    return module;
+}
+
+}
+
+TEST(Products, IntroduceThemselvesToTheHost) {
+    const struct {
+        const char* path;
+        const char* names;
+        uint32_t group;
+        int32_t stems[2][2];
+        int32_t inputs, outputs, pageTableWords;
+    } products[] = {
+        { STEREO_PLUGIN, "Tarvel's Dadizedu 4\nTV Dadizedu 4\nTV Dadizedu4\nTVDadzd4\nTVD4", FourCharCode("zo8v"),
+            { { 1, 1 }, { 3, 1 } }, 39, 5, 101 },
+        { MONO_PLUGIN, "Tarvel's Dadizedu 4 M\nTV Dadizedu 4\nTV Dadizedu4\nTVDadzd4\nTVD4", FourCharCode("ywg5"),
+            { { 0, 0 }, { 1, 0 } }, 35, 3, 85 },
+    };
+    for (const auto& product : products) {
+        const Bundle bundle(product.path);
+        EXPECT_STREQ(bundle.GetGroup().manufacturer, "Tarvel Audio");
+        EXPECT_EQ(bundle.GetGroup().manufacturerCode, FourCharCode("tkvr"));
+        EXPECT_STREQ(bundle.GetGroup().names, product.names);
+        ASSERT_EQ(bundle.GetTypes().size(), 2u);
+        for (int i = 0; i < 2; ++i) {
+            const SRTASTypeInfo& type = bundle.GetTypes()[i];
+            EXPECT_EQ(type.code, i == 0 ? FourCharCode("0000") : FourCharCode("0010"));
+            EXPECT_EQ(type.groupCode, product.group);
+            EXPECT_EQ(type.category, 2);
+            EXPECT_EQ(type.kind, 6);
+            EXPECT_EQ(type.inputStemFormat, product.stems[i][0]);
+            EXPECT_EQ(type.outputStemFormat, product.stems[i][1]);
+            std::vector<int32_t> properties = { 8, 48, 55, 60 };
+            if (i == 0)
+                properties.push_back(kRTASPropertySideChain);
+            EXPECT_EQ(std::vector(type.properties, type.properties + type.propertyCount), properties);
+        }
+
+        const Insert insert(bundle);
+        EXPECT_EQ(insert.GetLatency(), 0);
+        const int32_t count = product.inputs + product.outputs;
+        ASSERT_EQ(insert.GetControls().size(), static_cast<size_t>(count));
+        EXPECT_EQ(insert.GetControls()[0].name, "Bypass");
+        for (const Instance::Control& control : insert.GetControls()) {
+            EXPECT_EQ(control.isOutput, control.number > product.inputs);
+            EXPECT_EQ(control.isMasterBypass, control.number == 1);
+        }
+
+        SRTASResource resource { FourCharCode("PcTL"), nullptr };
+        ASSERT_EQ(insert.Call(kRTASGetResource, &resource), kRTASSuccess);
+        const auto* const table = static_cast<const int16_t*>(resource.data);
+        EXPECT_EQ(table[2] + 5, product.pageTableWords);
+        for (int32_t i = 0; i < count; ++i)
+            EXPECT_EQ(table[3 + i / 8 * 16 + i % 8], i + 1);
+    }
+}
+
+TEST(Products, ShareNothingAndCanBeLoadedAgain) {
+    for (int round = 0; round < 3; ++round) {
+        {
+            const Bundle stereo(STEREO_PLUGIN), mono(MONO_PLUGIN);
+            Insert one(stereo), other(mono);
+            one.Set("Post Gain", "6");
+            EXPECT_NEAR(PlayNoise(one, 0.1f, 0) - PlayNoise(other, 0.1f, 0), 6.0, 0.2);
+        }
+        EXPECT_FALSE(IsLoaded(STEREO_PLUGIN));
+        EXPECT_FALSE(IsLoaded(MONO_PLUGIN));
+    }
+}
+
+TEST(Products, LeaveTheSoundAloneWhenBypassed) {
+    for (const char* path : { STEREO_PLUGIN, MONO_PLUGIN }) {
+        const Bundle bundle(path);
+        Insert insert(bundle);
+        insert.Set("Pre-Gain", "12");
+        insert.Set("Low Cut", "1000");
+        Track track(insert, kBlock);
+        for (bool bypassed : { false, true }) {
+            insert.ChangeControl(1, bypassed ? INT32_MAX : INT32_MIN);
+            for (int32_t channel = 0; channel < insert.GetInputChannelCount(); ++channel)
+                FillWithNoise(track.GetInput(channel), 0.5f);
+            track.Render(kBlock);
+            EXPECT_EQ(track.GetInput(0) == track.GetOutput(0), bypassed);
+        }
+    }
+}
+
+TEST(Products, MoveAGainThroughOneBlock) {
+    const Bundle bundle(STEREO_PLUGIN);
+    Insert insert(bundle);
+    EXPECT_EQ(insert.GetText(18, 0), "-30.0 dB");
+    EXPECT_EQ(insert.GetText(35, 644245094), "+6.0 dB");
+
+    Track track(insert, kBlock);
+    track.GetInput(0).assign(kBlock, 0.25f);
+    track.Render(kBlock);
+    EXPECT_FLOAT_EQ(track.GetOutput(0).back(), 0.25f);
+    insert.ChangeControl(35, 644245094);
+    track.Render(kBlock);
+    for (int32_t i = 1; i < kBlock; ++i)
+        ASSERT_GT(track.GetOutput(0)[i], track.GetOutput(0)[i - 1]) << i;
+    track.Render(kBlock);
+    EXPECT_NEAR(track.GetOutput(0)[0], 0.25 * std::pow(10, 6.0 / 20), 1e-4);
+    EXPECT_NEAR(track.GetOutput(0).back(), 0.25 * std::pow(10, 6.0 / 20), 1e-6);
+}
+
+TEST(Products, FollowAnExternalSideChain) {
+    for (const char* path : { STEREO_PLUGIN, MONO_PLUGIN }) {
+        const Bundle bundle(path);
+        const auto play = [&](bool isConnected, float sideChainLevel) {
+            Insert insert(bundle, { .maximumBlockSize = kBlock, .hasSideChain = isConnected });
+            for (const auto& [control, value] :
+                { std::pair("Auto-Gain", "Off"), { "Up Threshold", "-40" }, { "Up Ratio", "10:1" }, { "SC Input", "External" } })
+                insert.Set(control, value);
+            return PlayNoise(insert, 0.001f, sideChainLevel);
+        };
+        const double quiet = play(true, 0.0001f);
+        EXPECT_LT(play(true, 0.5f), quiet - 15);
+        EXPECT_NEAR(play(false, 0.5f), quiet, 0.5);
+    }
+}
+
+TEST(Products, ReachTheHostsBypassFromARestoredState) {
+    const Bundle bundle(MONO_PLUGIN);
+    Insert insert(bundle);
+    insert.Set("Pre-Gain", "12");
+    insert.Set("Bypass", "On");
+    const std::vector<char> state = insert.SaveState();
+
+    Insert other(bundle);
+    other.LoadState(state);
+    EXPECT_TRUE(other.IsState(state));
+    // A gesture around each value, and the bypass as one of them.
+    size_t values = 0;
+    for (const ControlEvent& event : other.EchoValues())
+        values += event.kind == ControlEvent::Kind::Value;
+    EXPECT_EQ(values, 2u);
+    EXPECT_NEAR(PlayNoise(other, 0.1f, 0), PlayNoise(insert, 0.1f, 0), 0.2);
+
+    // Controls of the host stay as they are when a state can't be read.
+    std::vector<char> damaged = state;
+    damaged[damaged.size() / 2] = '<';
+    EXPECT_THROW(other.LoadState(damaged), Error);
+    EXPECT_TRUE(other.IsState(state));
+}
