@@ -1,0 +1,109 @@
+#include "SkinEngine/model/ModelMerging.h"
+
+#include <memory>
+#include <type_traits>
+#include <utility>
+#include <vector>
+
+#include "core/CharString.h"
+#include "core/Command.h"
+#include "core/IDynamicPropertyValue.h"
+#include "core/IThreadInvoker.h"
+#include "datamodel/CaptureValueMTProxy.h"
+#include "math/IFunction.h"
+#include "SkinEngine/model/ISkinModel.h"
+
+namespace Nexel::AppEngine {
+namespace {
+
+using namespace DataModel;
+using Core::CCharString;
+using Runtime::IDynamicObject;
+
+using CNamedObjects = std::vector<std::pair<CCharString, IDynamicObject*>>;
+
+CNamedObjects GetNamedObjects(const ISkinDynamicObjectsDictionary& dictionary, const char* modelName = "") {
+    CNamedObjects objects;
+    const std::unique_ptr<Containers::IConstValueIterator<const char*>> name(dictionary.CreateNamesIterator());
+    for (name->First(); !name->IsEnd(); name->Next()) {
+        CCharString fullName(modelName);
+        if (!fullName.IsEmpty()) fullName.Append(".");
+        fullName.Append(name->GetValue());
+        objects.emplace_back(std::move(fullName), dictionary.GetObject(name->GetValue()));
+    }
+    return objects;
+}
+
+/// The model's public objects as they stand while its own thread is asked for them.
+struct CPublicObjects {
+    explicit CPublicObjects(const ISkinModel& model) : model(model) {
+        Core::TCommand read(this, &CPublicObjects::Read);
+        model.GetThreadInvoker().Invoke(&read, false);
+    }
+    void Read() { objects = GetNamedObjects(model.GetPublicObjects(), model.GetName()); }
+
+    const ISkinModel& model;
+    CNamedObjects objects;
+};
+
+template <class Object>
+using TAdd = bool (ISkinModel::*)(const char*, Object*, const ISkinModelExposure*, bool);
+
+struct CExposure {
+    ISkinModel& target;
+    const ISkinModel& source;
+    const ISkinModelExposure* filter;
+    bool ok = true;
+
+    /// False when the object does not offer I. `Proxy` is the proxy's class, `Object` the type that `add` takes.
+    template <class I, class Proxy, class Object>
+    bool ExposeAs(const char* name, IDynamicObject& object, TAdd<Object> add) {
+        I* found = Runtime::QueryObject<I>(object);
+        if (!found) return false;
+        auto proxy = std::make_unique<Proxy>(*found, &target.GetThreadInvoker(), source.GetThreadInvoker());
+        ok = proxy->IsConnected() && (target.*add)(name, proxy.release(), filter, true) && ok;
+        return true;
+    }
+
+    /// Whoever can be written to is shown that way only.
+    template <class W>
+    bool Expose(const char* name, IDynamicObject& object, TAdd<TProxy<W>> add,
+                TAdd<TConstProxy<TIConstCaptureObject<typename W::Value, typename W::Info>>> addConst) {
+        using C = TIConstCaptureObject<typename W::Value, typename W::Info>;
+        return ExposeAs<W, TCaptureValueMTProxy<W>>(name, object, add) ||
+               ExposeAs<C, TConstCaptureValueMTProxy<C>>(name, object, addConst);
+    }
+};
+
+}
+
+bool MergeModel(ISkinModel& target, ISkinModel& source, const ISkinModelExposure* filter) {
+    bool ok = true;
+    for (const auto& [name, object] : GetNamedObjects(source.GetPublicObjects(), source.GetName()))
+        if (!filter || filter->IsExposed(name.GetString()))
+            ok = target.GetObjects().AddObject(name.GetString(), object, false) && ok;
+    return ok;
+}
+
+bool ExposeModelObjects(ISkinModel& target, ISkinModel& source, const ISkinModelExposure* filter) {
+    CExposure exposure{target, source, filter};
+    for (const auto& [text, object] : CPublicObjects(source).objects) {
+        const char* name = text.GetString();
+        if (filter && !filter->IsExposed(name)) continue;
+        exposure.Expose<ICaptureSurface>(name, *object, &ISkinModel::AddSurfaceProxy, &ISkinModel::AddConstSurfaceProxy) ||
+            exposure.Expose<ICaptureCurve>(name, *object, &ISkinModel::AddCurveProxy, &ISkinModel::AddConstCurveProxy) ||
+            exposure.Expose<ICaptureCustomProperty>(name, *object, &ISkinModel::AddCustomPropertyProxy,
+                                                    &ISkinModel::AddConstCustomPropertyProxy) ||
+            exposure.Expose<ICaptureParam>(name, *object, &ISkinModel::AddParamProxy, &ISkinModel::AddConstParamProxy) ||
+            exposure.Expose<ICaptureString>(name, *object, &ISkinModel::AddStringProxy, &ISkinModel::AddConstStringProxy);
+    }
+    return exposure.ok;
+}
+
+void RemoveModelObjects(ISkinModel& target, const ISkinModel& source) {
+    // Another object of the target may have had a name first.
+    for (const auto& [name, object] : GetNamedObjects(source.GetObjects()))
+        if (target.GetObjects().GetObject(name.GetString()) == object) target.RemoveObject(name.GetString());
+}
+
+}
