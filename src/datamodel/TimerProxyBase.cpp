@@ -68,7 +68,8 @@ void CTimerProxyBase::ForwardCapture(Core::ICapture& source, bool captured) {
 }
 
 void CTimerProxyBase::OnSourceValueChanged() {
-    if (m_writer != std::this_thread::get_id()) m_valuePending = true;
+    if (m_writer.load(std::memory_order_relaxed) != std::this_thread::get_id())
+        m_valuePending.store(true, std::memory_order_release);
 }
 
 void CTimerProxyBase::OnSourceCaptureChanged() { m_capturePending = true; }
