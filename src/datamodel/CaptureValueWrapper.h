@@ -1,6 +1,7 @@
 #pragma once
 
 #include <atomic>
+#include <cstddef>
 #include <cstdint>
 #include <functional>
 #include <limits>
@@ -174,8 +175,8 @@ public:
         m_set = [source, setter](T value) {
             std::invoke(setter, source, TWrappedValue<T>::template ToProperty<Property>(value));
         };
-        if constexpr (!std::is_null_pointer_v<Begin>) m_beginCapture = [source, beginCapture] { std::invoke(beginCapture, source); };
-        if constexpr (!std::is_null_pointer_v<End>) m_endCapture = [source, endCapture] { std::invoke(endCapture, source); };
+        m_beginCapture = BindOperation(source, beginCapture);
+        m_endCapture = BindOperation(source, endCapture);
     }
 
     void Disconnect() override {
@@ -201,6 +202,14 @@ private:
     struct TArgumentOf<Result (Source::*)(Argument)> {
         using Type = std::remove_cvref_t<Argument>;
     };
+
+    template <class Source, class Operation>
+    static std::function<void()> BindOperation(Source* source, Operation operation) {
+        if constexpr (std::is_null_pointer_v<Operation>)
+            return nullptr;
+        else
+            return [source, operation] { std::invoke(operation, source); };
+    }
 
     void ForwardCapture(const std::function<void()>& operation, bool captured) {
         if (operation) operation();

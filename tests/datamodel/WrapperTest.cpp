@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <limits>
-#include <string>
+#include <memory>
 
 #include "EventCounter.h"
 #include "core/Enable.h"
