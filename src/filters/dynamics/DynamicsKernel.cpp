@@ -492,14 +492,18 @@ void TDynamicsKernel<Channels>::RunChunk(const Inputs& inputs, const Outputs& ou
         for (int i = 0; i < count; ++i)
             main[i] *= postGain;
 
-    SMeters meters = m_meters;
+    Follower input = m_meters.input, output = m_meters.output;
+    V outputLevels[chunkSize];
     for (int i = 0; i < count; ++i) {
-        meters.input.ProcessWithoutHold(inputLevels[i]);
-        meters.maxInput.Process(meters.input.value);
-        meters.output.ProcessWithoutHold(GetLevel(main[i]));
-        meters.maxOutput.Process(meters.output.value);
+        input.ProcessWithoutHold(inputLevels[i]);
+        inputLevels[i] = input.value;
+        output.ProcessWithoutHold(GetLevel(main[i]));
+        outputLevels[i] = output.value;
     }
-    m_meters = meters;
+    m_meters.input = input;
+    m_meters.output = output;
+    m_meters.maxInput.Process(inputLevels, count);
+    m_meters.maxOutput.Process(outputLevels, count);
     if (m_historyOn)
         AddToHistories(reductions, count);
     Write(main, outputs, first, count);

@@ -27,7 +27,26 @@ struct PeakHoldFollower {
         held = rising ? V{} : waiting ? V(held + 1.0) : held;
     }
 
-    /// The same for a follower that never waits.
+    /// A run of samples. While it waits and nothing exceeds it, only their number counts.
+    NEXEL_LANES_INLINE void Process(const V* levels, int count)
+    {
+        V highest = levels[0];
+        for (int i = 1; i < count; ++i)
+            highest = Max(highest, levels[i]);
+        bool waits = true;
+        for (int lane = 0; lane < laneCount<V>; ++lane)
+            waits = waits && GetLane(highest, lane) <= GetLane(value, lane) && GetLane(held, lane) + count <= hold;
+        if (waits) {
+            held += double(count);
+            return;
+        }
+        PeakHoldFollower running = *this;
+        for (int i = 0; i < count; ++i)
+            running.Process(levels[i]);
+        *this = running;
+    }
+
+    /// One sample's level, for a follower that never waits.
     NEXEL_LANES_INLINE void ProcessWithoutHold(const V& level)
     {
         value = Max(level, V(level + (value - level) * release));
