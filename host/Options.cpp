@@ -14,10 +14,12 @@ namespace Host {
 
 const char* const kUsage = R"(pluginhost BUNDLE --list
 pluginhost BUNDLE [options] INPUT OUTPUT
+pluginhost --info FILE
 
 Plays a sound file through a plug-in and writes what comes out as a 32-bit float WAV file.
 
   --list                    the plug-in's channel layouts and controls
+  --info                    a sound file's channels, sample rate and length in frames
   --set "NAME=VALUE"        a control's value: a number in its own unit, or the text that it shows
   --automate "NAME=FROM:TO" moves a control from one number to another over the whole file
   --sidechain FILE          a second sound, fed to the side-chain input
@@ -119,6 +121,8 @@ Options ParseOptions(const std::vector<std::string>& arguments) {
             option->second(arguments[++i]);
         } else if (argument == "--list") {
             options.listControls = true;
+        } else if (argument == "--info") {
+            options.showFile = true;
         } else if (argument == "--help" || argument == "-h") {
             options.showHelp = true;
             return options;
@@ -129,6 +133,10 @@ Options ParseOptions(const std::vector<std::string>& arguments) {
         }
     }
 
+    if (options.showFile && files.size() == 1) {
+        options.input = files[0];
+        return options;
+    }
     const size_t wanted = options.listControls ? 1 : 3;
     if (files.size() < wanted)
         throw Error(files.empty() ? "a plug-in bundle is missing; --help shows how to call this"

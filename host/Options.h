@@ -27,6 +27,7 @@ struct Options {
     std::string bundle;
     bool showHelp = false;
     bool listControls = false;
+    bool showFile = false; ///< `input` is all that counts then
     std::string input;
     std::string output;
     std::vector<ControlOption> controls;

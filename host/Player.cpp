@@ -76,6 +76,8 @@ public:
         m_count += static_cast<int64_t>(channelCount) * frames;
     }
 
+    double GetPeak() const { return m_peak; }
+
     std::string Describe() const {
         if (m_peak <= 0)
             return "silence";
@@ -272,7 +274,7 @@ public:
         report << m_options.input << ": " << FormatDuration(GetDuration()) << ", " << CountChannels(m_channels) << ", "
                << m_input.GetSampleRate() << " Hz\n"
                << "before  " << m_before.Describe() << "\n"
-               << "after   " << m_after.Describe() << "\n";
+               << "after   " << m_after.Describe() << (m_after.GetPeak() > 1.0 ? ", louder than most players can play" : "") << "\n";
         const auto largest = std::min_element(m_reductions.begin(), m_reductions.end(),
             [](const Reduction& a, const Reduction& b) { return a.lowest < b.lowest; });
         if (largest != m_reductions.end())
@@ -443,6 +445,11 @@ void Play(const Options& options, std::ostream& report, std::ostream* progress, 
     Session session(options, input);
     session.Run(progress, stop);
     session.Report(report);
+}
+
+void ShowFile(const Options& options, std::ostream& report) {
+    const SoundReader input(options.input);
+    report << input.GetChannelCount() << ' ' << input.GetSampleRate() << ' ' << input.GetFrameCount() << '\n';
 }
 
 void List(const Options& options, std::ostream& report) {

@@ -12,6 +12,9 @@ namespace Host {
 /// no output file appears.
 void Play(const Options& options, std::ostream& report, std::ostream* progress, const std::atomic<bool>& stop);
 
+/// Writes the input's channels, sample rate and length in frames, for scripts.
+void ShowFile(const Options& options, std::ostream& report);
+
 /// Writes the plug-in's names, channel layouts and controls.
 void List(const Options& options, std::ostream& report);
 

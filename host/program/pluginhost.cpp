@@ -20,6 +20,8 @@ int main(int argc, char** argv) {
         const Host::Options options = Host::ParseOptions({ argv + 1, argv + argc });
         if (options.showHelp)
             std::cout << Host::kUsage;
+        else if (options.showFile)
+            Host::ShowFile(options, std::cout);
         else if (options.listControls)
             Host::List(options, std::cout);
         else
