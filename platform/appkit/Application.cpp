@@ -237,6 +237,9 @@ void Application::RemoveWindow(Window& window) {
 }
 
 void Application::PutInOrder(Window& window, Window* other, int order) {
+    // Where the windows of others lie is their own affair.
+    if (window.IsForeign())
+        return;
     // With its children, which stay in front of it in the order that they had.
     std::vector<Window*> moved{&window};
     std::vector<Window*> rest;
@@ -349,10 +352,13 @@ void Application::Handle(const RawInput& input) {
             Send(subject.Get(), "performClose:"_sel, nullptr);
         break;
     case EInput::WindowMoved:
-        if (subject) {
-            const float top = static_cast<float>(GetScreen().height - input.position.y);
-            subject->SetFrameTopLeft({static_cast<float>(input.position.x), top});
-        }
+        if (subject)
+            subject->FollowBackendWindow();
+        break;
+    case EInput::WindowShown:
+    case EInput::WindowHidden:
+        if (subject)
+            subject->ShowOnScreen(input.type == EInput::WindowShown);
         break;
     case EInput::WindowFocused:
         if (subject && !IsBlocked(subject))

@@ -22,10 +22,12 @@ enum class EInput {
     ModifiersChanged,
     PointerLeft,   ///< the pointer isn't over any of our windows
     CloseRequested,
-    WindowMoved,   ///< `position` is the new place of the window's top left corner
+    WindowMoved,   ///< to the place that the window has now
     WindowFocused, ///< the system gave the window the keyboard
     FocusLost,     ///< no window of ours has the keyboard any more
     WindowExposed, ///< all of it must be presented again
+    WindowShown,   ///< this one and the next only for windows of others that were adopted
+    WindowHidden,
 };
 
 /// Bits of `RawInput::modifiers`, as events carry them.
@@ -51,6 +53,9 @@ struct RawInput {
     int button = 0;    ///< 0 left, 1 right, 2 and more others
     float wheel = 0;   ///< lines, positive away from the person
     unsigned modifiers = 0;
+    /// The key as the system knows it, to hand it on to a window of somebody else.
+    unsigned systemKey = 0;
+    unsigned systemState = 0;
     std::string characters;                  ///< UTF-8; private characters from U+F700 for arrows and the like
     std::string charactersIgnoringModifiers; ///< the same without Control, Option and Command
 };
@@ -62,6 +67,9 @@ class IBackendWindow {
 public:
     virtual ~IBackendWindow() = default;
     virtual void Place(const Quartz::IntRectangle& frame) = 0;
+    virtual Quartz::IntRectangle GetFrame() const = 0;
+    /// It stays above the other window; null for none.
+    virtual void SetOwner(IBackendWindow* owner) = 0;
     virtual void Show(bool visible) = 0;
     virtual void SetTitle(const std::string& title) = 0;
     virtual void SetAlpha(float alpha) = 0;
@@ -71,14 +79,14 @@ public:
     virtual void Present(Quartz::Context& picture, const Quartz::Region& changed) = 0;
     /// The system's number of the window, 0 when it has none.
     virtual unsigned long GetNumber() const = 0;
+    /// Hands a key on to a window of somebody else.
+    virtual void SendKey(const RawInput& input) = 0;
 };
 
 struct WindowOptions {
     Quartz::IntRectangle frame;
     /// Menus and tips: nothing of the system's window management applies to them.
     bool isTransient = false;
-    /// The window that it belongs to, or null.
-    IBackendWindow* owner = nullptr;
 };
 
 /// Where windows appear and input comes from. One is in use at a time.
@@ -86,6 +94,9 @@ class IBackend {
 public:
     virtual ~IBackend() = default;
     virtual std::unique_ptr<IBackendWindow> CreateWindow(const WindowOptions& options) = 0;
+    /// A window of somebody else, by the system's number. It is neither drawn nor moved nor closed, but its moves are told.
+    /// None when there is no such window, or the back end has no others.
+    virtual std::unique_ptr<IBackendWindow> AdoptWindow(unsigned long number) = 0;
     /// The next input that is there; it doesn't wait.
     virtual std::optional<RawInput> GetInput() = 0;
     /// Readable when input has come in; -1 when the application needn't wait for any.

@@ -81,6 +81,7 @@ public:
     Object* GetCharacters() const;
     Object* GetCharactersIgnoringModifiers() const;
     Object* GetWindow() const;
+    const RawInput& GetInput() const { return m_input; }
     const std::string& GetText() const { return m_input.characters; }
     /// The key's character without modifiers; 0 when it types none or several.
     int GetKey() const;

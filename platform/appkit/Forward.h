@@ -27,6 +27,7 @@ class Color;
 class Control;
 class Cursor;
 class Event;
+class HostWindow;
 class Menu;
 class MenuItem;
 class Pasteboard;

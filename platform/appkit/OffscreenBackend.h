@@ -15,6 +15,7 @@ public:
     ECursorShape GetCursor() const { return m_cursor; }
 
     std::unique_ptr<IBackendWindow> CreateWindow(const WindowOptions& options) override;
+    std::unique_ptr<IBackendWindow> AdoptWindow(unsigned long) override { return nullptr; }
     std::optional<RawInput> GetInput() override;
     int GetDescriptor() const override { return -1; }
     Quartz::IntRectangle GetScreen() const override { return m_screen; }

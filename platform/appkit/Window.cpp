@@ -6,6 +6,7 @@
 #include "platform/appkit/Application.h"
 #include "platform/appkit/Drawing.h"
 #include "platform/appkit/Event.h"
+#include "platform/appkit/HostWindow.h"
 #include "platform/appkit/View.h"
 #include "platform/foundation/AutoreleasePool.h"
 #include "platform/foundation/NativeClass.h"
@@ -24,6 +25,8 @@ constexpr std::size_t kManyRectangles = 32;
 const NativeClass<Window> windowClass("NSResponder",
     {
         Method<&Window::Init>("initWithContentRect:styleMask:backing:defer:"),
+        Method<&Window::InitWithHostWindow>("initWithWindowRef:"),
+        Method<&Window::GetHostWindow>("windowRef"),
         Method<&Window::GetFrame>("frame"),
         Method<&Window::SetFrame>("setFrame:display:"),
         Method<&Window::SetFrameOrigin>("setFrameOrigin:"),
@@ -104,6 +107,8 @@ int GetWindowLevel(int key) {
 Window::Window() : m_dirty(Quartz::Region::Create()) { Application::Get().AddWindow(*this); }
 
 Window::~Window() {
+    if (m_hostWindow)
+        m_hostWindow->m_window = nullptr;
     Application::Get().RemoveWindow(*this);
     m_firstResponder = nullptr;
     for (const Ref<Window>& child : m_children)
@@ -146,6 +151,45 @@ Quartz::IntRectangle Window::GetScreenFrame() const {
     const int height = std::max(static_cast<int>(std::lround(m_frame.size.height)), 1);
     const int bottom = static_cast<int>(std::lround(m_frame.origin.y));
     return {static_cast<int>(std::lround(m_frame.origin.x)), Application::Get().GetScreen().height - bottom - height, width, height};
+}
+
+Object* Window::InitWithHostWindow(Object* object) {
+    const Ref<HostWindow> hostWindow(Cast<HostWindow>(object));
+    const Quartz::IntRectangle frame = hostWindow ? hostWindow->GetFrame() : Quartz::IntRectangle();
+    Object* const self = Init(Rect(static_cast<float>(frame.x), static_cast<float>(Application::Get().GetScreen().height - frame.y - frame.height),
+                                   static_cast<float>(frame.width), static_cast<float>(frame.height)),
+                              kBorderless, 2, true);
+    if (self != this || !hostWindow)
+        return self;
+    m_hostWindow = hostWindow;
+    hostWindow->m_window = this;
+    if (hostWindow->GetNumber()) {
+        m_isForeign = true;
+        m_backendWindow = Application::Get().GetBackend().AdoptWindow(hostWindow->GetNumber());
+        m_visible = true;
+        FollowBackendWindow();
+    } else if (hostWindow->IsVisible()) {
+        OrderFront(nullptr);
+    }
+    return this;
+}
+
+Object* Window::GetHostWindow() {
+    if (!m_hostWindow) {
+        m_hostWindow = Make<HostWindow>();
+        m_hostWindow->m_window = this;
+    }
+    return m_hostWindow;
+}
+
+void Window::FollowBackendWindow() {
+    if (!m_backendWindow)
+        return;
+    const Quartz::IntRectangle frame = m_backendWindow->GetFrame();
+    const float bottom = static_cast<float>(Application::Get().GetScreen().height - frame.y - frame.height);
+    // Its size is followed only where it is another's: ours is not always a whole number.
+    const Size size = m_isForeign ? Size{static_cast<float>(frame.width), static_cast<float>(frame.height)} : m_frame.size;
+    SetFrame(Rect({static_cast<float>(frame.x), bottom}, size), false);
 }
 
 void Window::SetContentFrame() {
@@ -217,9 +261,10 @@ void Window::ShowOnScreen(bool visible) {
         return;
     m_visible = visible;
     if (visible && !m_backendWindow) {
-        WindowOptions options{GetScreenFrame(), m_transient, m_parent ? m_parent->GetBackendWindow() : nullptr};
-        m_backendWindow = Application::Get().GetBackend().CreateWindow(options);
+        m_backendWindow = Application::Get().GetBackend().CreateWindow({GetScreenFrame(), m_transient});
         if (m_backendWindow) {
+            if (m_parent)
+                m_backendWindow->SetOwner(m_parent->GetBackendWindow());
             m_backendWindow->SetTitle(m_title);
             m_backendWindow->SetAlpha(m_alpha);
         }
@@ -363,6 +408,8 @@ void Window::AddChild(Object* added, int order) {
     if (child->m_parent)
         child->m_parent->RemoveChild(child);
     child->m_parent = this;
+    if (child->m_backendWindow)
+        child->m_backendWindow->SetOwner(m_backendWindow.get());
     m_children.insert(order == kBelow ? m_children.begin() : m_children.end(), child);
     if (m_visible)
         Application::Get().PutInOrder(*this);
@@ -374,6 +421,8 @@ void Window::RemoveChild(Object* removed) {
         return;
     child->m_parent = nullptr;
     child->m_hiddenWithParent = false;
+    if (child->m_backendWindow)
+        child->m_backendWindow->SetOwner(nullptr);
     std::erase(m_children, child);
 }
 
@@ -417,6 +466,11 @@ void Window::SendEvent(Object* object) {
     const Ref<Event> event(Cast<Event>(object));
     if (!event)
         return;
+    if (m_isForeign) {
+        if (m_backendWindow && (event->GetType() == kKeyDown || event->GetType() == kKeyUp))
+            m_backendWindow->SendKey(event->GetInput());
+        return;
+    }
     const Ref<Window> keep(this);
     const auto sendToPressed = [&](Selector selector) {
         Ref<View>& pressed = m_pressed[std::clamp(event->GetButton(), 0, 2)];
@@ -608,7 +662,7 @@ void Window::Invalidate(const Rect& rect) {
 }
 
 void Window::Display(const Rect* within) {
-    if (!m_visible || m_drawing)
+    if (!m_visible || m_drawing || m_isForeign)
         return;
     const Quartz::IntRectangle frame = GetScreenFrame();
     if (!m_picture || m_picture->GetWidth() != frame.width || m_picture->GetHeight() != frame.height) {

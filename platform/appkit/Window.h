@@ -45,6 +45,7 @@ int GetWindowLevel(int key);
 /// | `sendEvent: event` | any event, also one that came to another window |
 /// | `setDefaultButtonCell:`, `defaultButtonCell` | Return presses it |
 /// | `setAutorecalculatesKeyViewLoop: bool`, `recalculateKeyViewLoop` | accepted: Tab always goes by position |
+/// | `initWithWindowRef:` (HostWindow), `windowRef` | stands for a window of a host, see HostWindow.h |
 /// | `standardWindowButton: int` | 0 close, 1 miniaturize, 2 zoom: a view that can be hidden, or null |
 class Window : public Responder {
 public:
@@ -106,6 +107,12 @@ public:
     /// Moves the keyboard to the next or previous view that takes it; false when there is no other.
     bool SelectNextKeyView(View* from, bool backwards);
 
+    /// Stands for a window that a host window describes, see HostWindow.h.
+    Object* InitWithHostWindow(Object* hostWindow);
+    Object* GetHostWindow();
+    /// Whether it belongs to somebody else: it is neither drawn nor gets input here.
+    bool IsForeign() const { return m_isForeign; }
+
     /// The pixels that it covers, from the screen's top left corner.
     Quartz::IntRectangle GetScreenFrame() const;
     /// Everything that was drawn, title bar included.
@@ -133,6 +140,7 @@ private:
     void ShowOnScreen(bool visible);
     void SetContentFrame();
 
+    void FollowBackendWindow();
     /// Tells tracking areas where the pointer is. `inside`: in this window and nothing keeps it out; `moved`: not only compared
     /// with how the views lie now.
     void Track(const Event& event, bool inside, bool moved);
@@ -151,6 +159,8 @@ private:
     bool m_releasedWhenClosed = true;
     bool m_closing = false;
     bool m_transient = false;
+    bool m_isForeign = false;
+    Ref<HostWindow> m_hostWindow;
     Ref<View> m_contentView;
     Ref<View> m_buttons[3];
     Ref<Responder> m_firstResponder; ///< none for the window itself

@@ -37,18 +37,26 @@ class Connection;
 class XBackendWindow final : public IBackendWindow {
 public:
     XBackendWindow(Connection& connection, const WindowOptions& options);
+    /// A window of somebody else.
+    XBackendWindow(Connection& connection, XWindow window, const XWindowAttributes& attributes);
     ~XBackendWindow() override;
 
     void Place(const Quartz::IntRectangle& frame) override;
+    Quartz::IntRectangle GetFrame() const override { return m_frame; }
+    void SetOwner(IBackendWindow* owner) override;
     void Show(bool visible) override;
     void SetTitle(const std::string& title) override;
     void SetAlpha(float alpha) override;
     void TakeKeyboard() override;
     void Present(Quartz::Context& picture, const Quartz::Region& changed) override;
     unsigned long GetNumber() const override { return m_window; }
+    void SendKey(const RawInput& input) override;
+    /// Asks where it is on the screen; whether that is news.
+    bool UpdateFrame(int width, int height);
 
     Connection& m_connection;
     XWindow m_window;
+    bool m_isForeign = false;
     XIC m_inputContext = nullptr;
     Quartz::IntRectangle m_frame;
     unsigned long m_placedBy = 0; ///< the request that placed it last
@@ -62,6 +70,7 @@ public:
     ~Connection() override;
 
     std::unique_ptr<IBackendWindow> CreateWindow(const WindowOptions& options) override;
+    std::unique_ptr<IBackendWindow> AdoptWindow(unsigned long number) override;
     std::optional<RawInput> GetInput() override;
     int GetDescriptor() const override { return ConnectionNumber(m_display); }
     Quartz::IntRectangle GetScreen() const override;
@@ -184,10 +193,15 @@ XBackendWindow::XBackendWindow(Connection& connection, const WindowOptions& opti
     XSizeHints place{};
     place.flags = USPosition | USSize;
     XSetWMNormalHints(display, m_window, &place);
-    if (options.owner)
-        XSetTransientForHint(display, m_window, options.owner->GetNumber());
     if (connection.m_inputMethod)
         m_inputContext = XCreateIC(connection.m_inputMethod, XNInputStyle, XIMPreeditNothing | XIMStatusNothing, XNClientWindow, m_window, nullptr);
+}
+
+XBackendWindow::XBackendWindow(Connection& connection, XWindow window, const XWindowAttributes& attributes)
+    : m_connection(connection), m_window(window), m_isForeign(true), m_isMapped(attributes.map_state != IsUnmapped) {
+    connection.m_windows[window] = this;
+    XSelectInput(connection.m_display, window, StructureNotifyMask);
+    UpdateFrame(attributes.width, attributes.height);
 }
 
 XBackendWindow::~XBackendWindow() {
@@ -195,12 +209,45 @@ XBackendWindow::~XBackendWindow() {
         XDestroyIC(m_inputContext);
     m_connection.m_windows.erase(m_window);
     std::erase(m_connection.m_order, this);
-    XDestroyWindow(m_connection.m_display, m_window);
+    if (m_isForeign)
+        XSelectInput(m_connection.m_display, m_window, NoEventMask);
+    else
+        XDestroyWindow(m_connection.m_display, m_window);
     XFlush(m_connection.m_display);
 }
 
+bool XBackendWindow::UpdateFrame(int width, int height) {
+    Quartz::IntRectangle frame{0, 0, width, height};
+    XWindow child;
+    if (!XTranslateCoordinates(m_connection.m_display, m_window, m_connection.GetRoot(), 0, 0, &frame.x, &frame.y, &child) || frame == m_frame)
+        return false;
+    m_frame = frame;
+    return true;
+}
+
+void XBackendWindow::SetOwner(IBackendWindow* owner) {
+    if (owner)
+        XSetTransientForHint(m_connection.m_display, m_window, owner->GetNumber());
+    else
+        XDeleteProperty(m_connection.m_display, m_window, XA_WM_TRANSIENT_FOR);
+}
+
+void XBackendWindow::SendKey(const RawInput& input) {
+    XEvent event{};
+    event.xkey.type = input.type == EInput::KeyPressed ? KeyPress : KeyRelease;
+    event.xkey.display = m_connection.m_display;
+    event.xkey.window = m_window;
+    event.xkey.root = m_connection.GetRoot();
+    event.xkey.same_screen = True;
+    event.xkey.x_root = input.position.x;
+    event.xkey.y_root = input.position.y;
+    event.xkey.keycode = input.systemKey;
+    event.xkey.state = input.systemState;
+    XSendEvent(m_connection.m_display, m_window, True, event.xkey.type == KeyPress ? KeyPressMask : KeyReleaseMask, &event);
+}
+
 void XBackendWindow::Place(const Quartz::IntRectangle& frame) {
-    if (frame == m_frame)
+    if (frame == m_frame || m_isForeign)
         return;
     m_frame = frame;
     m_placedBy = NextRequest(m_connection.m_display);
@@ -208,6 +255,8 @@ void XBackendWindow::Place(const Quartz::IntRectangle& frame) {
 }
 
 void XBackendWindow::Show(bool visible) {
+    if (m_isForeign)
+        return;
     if (visible) {
         XMapWindow(m_connection.m_display, m_window);
     } else {
@@ -242,6 +291,8 @@ void XBackendWindow::TakeKeyboard() {
 }
 
 void XBackendWindow::Present(Quartz::Context& picture, const Quartz::Region& changed) {
+    if (m_isForeign)
+        return;
     Display* const display = m_connection.m_display;
     const int screen = DefaultScreen(display);
     XImage* const image = XCreateImage(display, DefaultVisual(display, screen), DefaultDepth(display, screen), ZPixmap, 0,
@@ -284,6 +335,13 @@ Atom Connection::GetAtom(const char* name) {
 }
 
 std::unique_ptr<IBackendWindow> Connection::CreateWindow(const WindowOptions& options) { return std::make_unique<XBackendWindow>(*this, options); }
+
+std::unique_ptr<IBackendWindow> Connection::AdoptWindow(unsigned long number) {
+    XWindowAttributes attributes;
+    if (!number || m_windows.count(number) || !XGetWindowAttributes(m_display, number, &attributes))
+        return nullptr;
+    return std::make_unique<XBackendWindow>(*this, number, attributes);
+}
 
 Quartz::IntRectangle Connection::GetScreen() const {
     const int screen = DefaultScreen(m_display);
@@ -345,21 +403,17 @@ bool Connection::Translate(XEvent& event, RawInput& input) {
         window.m_isMapped = true;
         if (window.m_wantsKeyboard)
             window.TakeKeyboard();
-        return false;
-    case ConfigureNotify: {
-        // Older news than our own last word would throw the window back.
-        if (event.xconfigure.serial < window.m_placedBy)
-            return false;
-        int x = 0, y = 0;
-        XWindow child;
-        if (!XTranslateCoordinates(m_display, window.m_window, GetRoot(), 0, 0, &x, &y, &child) || (x == window.m_frame.x && y == window.m_frame.y))
-            return false;
-        window.m_frame.x = x;
-        window.m_frame.y = y;
+        input.type = EInput::WindowShown;
+        return window.m_isForeign;
+    case UnmapNotify:
+        input.type = EInput::WindowHidden;
+        return window.m_isForeign;
+    case ConfigureNotify:
         input.type = EInput::WindowMoved;
-        input.position = {x, y};
-        return true;
-    }
+        if (window.m_isForeign)
+            return window.UpdateFrame(event.xconfigure.width, event.xconfigure.height);
+        // Older news than our own last word would throw the window back. Its size is ours alone.
+        return event.xconfigure.serial >= window.m_placedBy && window.UpdateFrame(window.m_frame.width, window.m_frame.height);
     case ClientMessage:
         input.type = EInput::CloseRequested;
         return static_cast<Atom>(event.xclient.data.l[0]) == GetAtom("WM_DELETE_WINDOW");
@@ -420,6 +474,8 @@ bool Connection::TranslateKey(XBackendWindow& window, XKeyEvent& event, RawInput
         return true;
     }
     input.type = event.type == KeyPress ? EInput::KeyPressed : EInput::KeyReleased;
+    input.systemKey = event.keycode;
+    input.systemState = event.state;
 
     char text[64];
     int length = 0;

@@ -2,6 +2,7 @@
 
 #include "platform/appkit/Driver.h"
 #include "platform/appkit/Event.h"
+#include "platform/appkit/HostWindow.h"
 #include "platform/foundation/AutoreleasePool.h"
 #include "platform/foundation/Clock.h"
 #include "platform/foundation/NotificationCenter.h"
@@ -202,6 +203,18 @@ TEST_F(WindowTest, UpdatesArePostedForHiddenWindowsToo) {
     Observe(kWindowDidUpdate, window);
     driver.RunUntilIdle();
     EXPECT_FALSE(TakeNotes().empty());
+}
+
+TEST_F(WindowTest, HostWindowIsPlacedFromTheTopLeft) {
+    const Ref<HostWindow> reference = HostWindow::Create(6, {10, 20, 300, 200});
+    const Ref<> window = Ref<>::Adopt(Send<Object*>(Send<Object*>(Class::Find("NSWindow"), "alloc"_sel), "initWithWindowRef:"_sel, reference));
+    EXPECT_FALSE(Send<bool>(window.Get(), "isVisible"_sel));
+    EXPECT_EQ(Send<Rect>(window.Get(), "frame"_sel), Rect(10, 380, 300, 200));
+    reference->SetSize(100, 50);
+    reference->MoveTo(30, 40, true);
+    EXPECT_EQ(Send<Rect>(window.Get(), "frame"_sel), Rect(30, 510, 100, 50));
+    reference->Show(true);
+    EXPECT_TRUE(Send<bool>(window.Get(), "isVisible"_sel));
 }
 
 TEST_F(WindowTest, ColoursGiveTheirBytesBack) {

@@ -6,6 +6,7 @@
 
 #include "platform/appkit/Application.h"
 #include "platform/appkit/Event.h"
+#include "platform/appkit/HostWindow.h"
 #include "platform/appkit/OffscreenBackend.h"
 #include "platform/appkit/Pasteboard.h"
 #include "platform/appkit/X11Backend.h"
@@ -214,4 +215,42 @@ TEST_F(X11Test, ClipboardIsSharedWithOtherPrograms) {
     ASSERT_TRUE(XGetTextProperty(person, asker, &text, property));
     EXPECT_STREQ(reinterpret_cast<char*>(text.value), "to elsewhere");
     XFree(text.value);
+}
+
+/// As an editor lives over a host's window, which the host moves, hides and types into.
+TEST_F(X11Test, ChildFollowsTheWindowOfAHost) {
+    const ::Window host = XCreateSimpleWindow(person, DefaultRootWindow(person), 40, 50, 300, 200, 0, 0, 0);
+    XSelectInput(person, host, KeyPressMask);
+    XMapWindow(person, host);
+    XSync(person, False);
+
+    const Ref<HostWindow> reference = HostWindow::Adopt(host);
+    const Ref<> wrapper = Ref<>::Adopt(Send<Object*>(Send<Object*>(Class::Find("NSWindow"), "alloc"_sel), "initWithWindowRef:"_sel, reference));
+    Send(wrapper.Get(), "setReleasedWhenClosed:"_sel, false);
+    EXPECT_EQ(Send<Rect>(wrapper.Get(), "frame"_sel), Rect(40, 600 - 50 - 200, 300, 200));
+    EXPECT_EQ(Send<Object*>(wrapper.Get(), "windowRef"_sel), reference);
+    const Ref<> editor = OpenWindow(Rect(40, 350, 300, 200), kBorderless);
+    Send(wrapper.Get(), "addChildWindow:ordered:"_sel, editor, kAbove);
+    ::Window owner = 0;
+    EXPECT_TRUE(RunUntil([&] { return XGetTransientForHint(person, GetNumber(editor), &owner) && owner == host; }));
+
+    XMoveWindow(person, host, 100, 80);
+    XFlush(person);
+    EXPECT_TRUE(RunUntil([&] { return Send<Rect>(editor.Get(), "frame"_sel) == Rect(100, 600 - 80 - 200, 300, 200); }));
+    XUnmapWindow(person, host);
+    XFlush(person);
+    EXPECT_TRUE(RunUntil([&] { return !Send<bool>(editor.Get(), "isVisible"_sel); }));
+    XMapWindow(person, host);
+    XFlush(person);
+    EXPECT_TRUE(RunUntil([&] { return Send<bool>(editor.Get(), "isVisible"_sel); }));
+
+    RawInput key;
+    key.type = EInput::KeyPressed;
+    key.systemKey = XKeysymToKeycode(person, XK_space);
+    Send(wrapper.Get(), "sendEvent:"_sel, Event::Create(kKeyDown, nullptr, {}, key));
+    XEvent event;
+    EXPECT_TRUE(RunUntil([&] { return XCheckTypedWindowEvent(person, host, KeyPress, &event) && event.xkey.keycode == key.systemKey; }));
+    XDestroyWindow(person, host);
+    XFlush(person);
+    Send(wrapper.Get(), "removeChildWindow:"_sel, editor);
 }
