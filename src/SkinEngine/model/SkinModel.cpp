@@ -129,8 +129,9 @@ bool CSkinModel::DeSerialize(Serialization::IReadDataStream& stream) {
     CModelState state;
     const bool incremental = stream.IsIncremental();
     if (incremental) SaveState(state);
-    const bool ok = stream.ReadObject("state", state);
-    if (!ok && !incremental) state.Clear();
+    // A document that only tells of changes may have none to tell.
+    const bool ok = stream.ReadObject("state", state) || incremental;
+    if (!ok) state.Clear();
     LoadState(state, incremental);
     return ok;
 }
