@@ -38,6 +38,8 @@ private:
         IButton& m_button;
     };
 
+    bool Knows(const IButton* button) const;
+
     std::list<CButtonFocusCommand> m_buttons;
     IButton* m_defaultButton = nullptr;
 };

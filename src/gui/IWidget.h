@@ -13,6 +13,8 @@ public:
     /// Takes the platform's object away; another one can be created afterwards.
     virtual void DestroySystemObject() = 0;
     virtual Core::IEventProvider& GetDestroyEventProvider() const = 0;
+    /// Raised when this object itself is about to go.
+    virtual Core::IEventProvider& GetDeleteEventProvider() const = 0;
     virtual bool IsSystemObjectCreated() const = 0;
     /// The size inside of all decorations.
     virtual Core::C2DSize GetClientSize() const = 0;

@@ -40,13 +40,30 @@ protected:
 
     /// Works out m_contentSize. `measure`: from what the cells need; otherwise from the sizes that they have.
     virtual void ComputeContentSize(bool measure) = 0;
+    /// What the group needs beside its content and margins.
+    virtual Core::C2DSize GetDecorationSize() const { return {}; }
 
     Core::C2DSize GetChildLayoutSize(const SEntry& entry, bool measure) const;
-    /// Begins and ends a cell's life in the group.
-    SEntry& Adopt(Entries& entries, Entries::iterator before, ILayoutCell& cell, const CLayoutOptions& options, bool owned);
+    /// Takes a cell in and lays the group out.
+    ILayoutOptions* Adopt(Entries& entries, Entries::iterator before, ILayoutCell& cell, const CLayoutOptions& options, bool owned);
     static Entries::iterator Find(Entries& entries, const ILayoutCell* cell);
     /// `destroy`: deletes the cell when it is owned.
-    void Release(Entries& entries, Entries::iterator entry, bool destroy);
+    static void Release(Entries& entries, Entries::iterator entry, bool destroy);
+    /// `emptied`: cells that aren't owned lose what is in them, too.
+    static void ReleaseAll(Entries& entries, bool emptied);
+
+    /// Where the content starts in this much more room than it needs.
+    int GetHShift(int room) const;
+    int GetVShift(int room) const;
+
+    static int RoundHalfAway(float value) { return static_cast<int>(value < 0.0f ? value - 0.5f : value + 0.5f); }
+    /// Shares of pixels: the whole ones of what is wanted now. `carry` takes the rest to the next cell, so that nothing is left over.
+    static int TakeWhole(float& carry, float wanted) {
+        carry += wanted;
+        const int pixels = RoundHalfAway(carry);
+        carry -= static_cast<float>(pixels);
+        return pixels;
+    }
 
     Core::C2DSize m_contentSize;
     Core::C2DSize m_margins;

@@ -40,12 +40,12 @@ protected:
 private:
     struct SAxis;
 
-    void DestroyAllCells();
+    int GetReflowRoom(const SAxis& axis) const;
     void ComputeLineSize(const SAxis& axis, bool measure);
     void ComputeReflowedSize(const SAxis& axis, bool measure);
     void ComputeStackSize(bool measure);
-    bool ApplyRelativeSizes(float& totalFlex);
-    bool ApplyFlex(float totalFlex);
+    void ApplyRelativeSizes();
+    void ApplyFlex();
     void PlaceLine(const SAxis& axis, const Core::C2DPoint& origin, const Core::C2DVector& toLocal);
     void PlaceReflowed(const SAxis& axis, const Core::C2DPoint& origin, const Core::C2DVector& toLocal);
     void PlaceStack(const Core::C2DPoint& origin, const Core::C2DVector& toLocal);

@@ -60,6 +60,8 @@ private:
 
     CRow* GetCurrentRow() const;
     void UpdateColumnCount();
+    void ApplyColumnFlex(const std::vector<float>& columnFlex);
+    void ApplyRowHeights(int innerHeight);
 
     int m_hSpacing;
     int m_vSpacing;

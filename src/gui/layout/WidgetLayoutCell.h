@@ -37,11 +37,11 @@ public:
     /// The light widget around the widget, when it lies among light widgets.
     void SetParentWidget(const IWidgetBase* parent) { m_parentWidget = parent; }
 
-    void UpdateSize() override;
-
 protected:
     void PlaceObject(const Core::C2DPoint& position) override;
     Core::C2DSize GetObjectSize() const override;
+    /// The widget's own frame and bars.
+    Core::C2DSize GetDecorationSize() const override;
 
 private:
     IWidget& m_widget;

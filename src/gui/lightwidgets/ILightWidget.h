@@ -10,7 +10,8 @@ namespace Nexel::GUI {
 /// (CLightWidgetAdapter). It shows one drawing object, whose size is its own.
 ///
 /// Positions count from the parent's top left corner; drawing and events have their origin at the widget's own. Children lie above
-/// their parent and are cut to its area. Until its tree has a native widget, a light widget isn't visible.
+/// their parent and are cut to its area. Until its tree has a native widget, a light widget isn't visible. The root fills that widget,
+/// whatever its position.
 class ILightWidget : public virtual IWidgetBase {
 public:
     /// Tells the widget and all in it that their place in the native widget has changed.

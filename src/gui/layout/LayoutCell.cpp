@@ -1,0 +1,160 @@
+#include "gui/layout/LayoutCell.h"
+
+#include <algorithm>
+
+namespace Nexel::Layout {
+
+using Core::C2DPoint;
+using Core::C2DSize;
+
+CLayoutCell::~CLayoutCell() {
+    if (m_parent)
+        m_parent->RemoveCell(this, false);
+}
+
+void CLayoutCell::SetSize(const C2DSize& requested) {
+    const auto choose = [](int current, int wanted, bool fixed, int maximum, int minimum) {
+        int result = fixed ? current : wanted;
+        if (maximum >= 0)
+            result = std::min(result, maximum);
+        if (minimum >= 0)
+            result = std::max(result, minimum);
+        return result;
+    };
+    const C2DSize size(choose(m_size.width, requested.width, m_fixedWidth, m_maximumSize.width, m_minimumSize.width),
+                       choose(m_size.height, requested.height, m_fixedHeight, m_maximumSize.height, m_minimumSize.height));
+    if (size == m_size)
+        return;
+    m_size = size;
+    m_dirty.SetDirty();
+    m_sizeEvent.Notify();
+}
+
+void CLayoutCell::Place(const C2DPoint& position) {
+    UpdateSize();
+    Layout(position, C2DPoint());
+}
+
+void CLayoutCell::SetParent(IGroupLayoutCell* parent, ILayoutOptions* options) {
+    m_parent = parent;
+    m_options = options;
+}
+
+void CLayoutCell::Detach() {
+    if (m_parent)
+        m_parent->RemoveCell(this, false);
+}
+
+void CLayoutCell::SetVisible(bool visible) {
+    if (visible == m_visible)
+        return;
+    m_visible = visible;
+    m_visibilityChanged = true;
+    UpdateLayout();
+}
+
+bool CLayoutCell::IsVisible() const {
+    return m_visible && (!m_parent || m_parent->IsVisible());
+}
+
+void CLayoutCell::SetLayoutActive(bool active) {
+    m_layoutActive = active;
+    if (active && m_dirty.IsDirty())
+        UpdateLayout();
+}
+
+void CLayoutCell::UpdateLayout() {
+    m_dirty.SetDirty();
+    if (!m_layoutActive)
+        return;
+
+    const bool eventsWereEnabled = EnableEvents(false);
+    const C2DSize oldSize = GetSize();
+    UpdateSize();
+    if (m_options && m_options->GetFlex() == 0.0f) {
+        // A dimension that is relative belongs to the group.
+        C2DSize size = GetSize();
+        if (m_options->GetWidth() >= 0.0f)
+            size.width = oldSize.width;
+        if (m_options->GetHeight() >= 0.0f)
+            size.height = oldSize.height;
+        SetSize(size);
+    }
+
+    const bool groupMustFollow = m_visibilityChanged || (m_visible && GetSize() != oldSize);
+    m_visibilityChanged = false;
+    if (m_parent && groupMustFollow)
+        m_parent->UpdateLayout();
+    else
+        Layout(m_requestedPosition, m_position);
+    if (eventsWereEnabled)
+        EnableEvents(true);
+}
+
+bool CLayoutCell::EnableEvents(bool enable) {
+    if (enable == m_eventsEnabled)
+        return enable;
+    m_eventsEnabled = enable;
+    m_sizeEvent.EnableNotifications(enable);
+    m_positionEvent.EnableNotifications(enable);
+    if (!enable) {
+        m_savedSize = m_size;
+        m_savedPosition = m_position;
+        return true;
+    }
+    if (m_size != m_savedSize)
+        m_sizeEvent.Notify();
+    if (m_position != m_savedPosition)
+        m_positionEvent.Notify();
+    return false;
+}
+
+void CLayoutCell::SetFixedSize(const C2DSize& size) {
+    m_fixedWidth = m_fixedHeight = true;
+    Fix(size);
+}
+
+void CLayoutCell::SetFixedHeight(const C2DSize& size) {
+    m_fixedHeight = true;
+    Fix({m_size.width, size.height});
+}
+
+void CLayoutCell::SetFixedWidth(const C2DSize& size) {
+    m_fixedWidth = true;
+    Fix({size.width, m_size.height});
+}
+
+void CLayoutCell::Fix(const C2DSize& size) {
+    if (size == m_size)
+        return;
+    m_size = size;
+    OnFixedSizeChanged();
+}
+
+void CLayoutCell::OnFixedSizeChanged() {
+    m_dirty.SetDirty();
+    m_sizeEvent.Notify();
+    if (!m_layoutActive)
+        return;
+    if (m_parent)
+        m_parent->UpdateLayout();
+    else
+        Layout(m_requestedPosition, m_position);
+}
+
+void CLayoutCell::SetOffset(const Core::C2DVector& offset) {
+    if (offset == m_offset)
+        return;
+    m_offset = offset;
+    Layout(m_requestedPosition, m_position);
+}
+
+void CLayoutCell::StorePosition(const C2DPoint& position, const C2DPoint& localPosition) {
+    m_requestedPosition = position;
+    if (localPosition == m_position)
+        return;
+    m_position = localPosition;
+    m_positionEvent.Notify();
+}
+
+}

@@ -1,0 +1,84 @@
+#include "gui/layout/WidgetLayoutCell.h"
+
+#include <algorithm>
+
+#include "gui/IWidget.h"
+#include "gui/lightwidgets/ILightWidget.h"
+
+namespace Nexel::GUI {
+
+using Core::C2DPoint;
+using Core::C2DRectangle;
+using Core::C2DSize;
+using Core::C2DVector;
+
+CObjectLayoutCell::CObjectLayoutCell(IObject& object, const C2DSize& size, int hMargin, int vMargin, int spacing, int layoutType)
+    : CGroupLayoutCell(size, hMargin, vMargin, spacing, layoutType), m_object(object), m_shown(object.IsShown()) {
+    SetAutoSize(false);
+}
+
+void CObjectLayoutCell::SetExplicitSize(const C2DSize& size) {
+    CGroupLayoutCell::SetExplicitSize(size);
+    m_sizeSet = true;
+}
+
+void CObjectLayoutCell::UpdateSize() {
+    if (!m_sizeSet) {
+        m_sizeSet = true;
+        m_explicitSize = GetObjectSize();
+    }
+    CGroupLayoutCell::UpdateSize();
+}
+
+void CObjectLayoutCell::SetObjectShown(bool shown) {
+    m_shown = shown;
+    m_object.Show(shown && IsVisible());
+}
+
+void CObjectLayoutCell::Layout(const C2DPoint& position, const C2DPoint& localPosition) {
+    m_object.Show(m_shown && IsVisible());
+    C2DPoint place = position;
+    PlaceObject(place += GetOffset());
+
+    // What is in the cell starts at the widget's own corner.
+    C2DPoint inside;
+    CGroupLayoutCell::Layout(inside += C2DVector(GetOffset()).Negate(), localPosition);
+    m_requestedPosition = position;
+}
+
+CWidgetLayoutCell::CWidgetLayoutCell(IWidget& widget, int hMargin, int vMargin, int spacing, int layoutType)
+    : CObjectLayoutCell(widget, widget.GetSize(), hMargin, vMargin, spacing, layoutType), m_widget(widget) {}
+
+C2DSize CWidgetLayoutCell::GetObjectSize() const {
+    return m_widget.GetSize();
+}
+
+C2DSize CWidgetLayoutCell::GetDecorationSize() const {
+    const C2DSize whole = m_widget.GetSize();
+    const C2DRectangle client = m_widget.GetClientRect();
+    return {whole.width - client.GetRight(), whole.height - client.GetBottom()};
+}
+
+void CWidgetLayoutCell::PlaceObject(const C2DPoint& position) {
+    C2DPoint place = position;
+    if (m_widget.GetNativeHandle() && m_parentWidget)
+        place += C2DVector(m_parentWidget->GetHostPosition());
+    if (const IWidget* parent = m_widget.GetParent())
+        place += C2DVector(parent->GetClientRect().position).Negate();
+    m_widget.SetPosition(place);
+    m_widget.SetSize({std::max(GetSize().width, 0), std::max(GetSize().height, 0)});
+}
+
+CLightWidgetLayoutCell::CLightWidgetLayoutCell(ILightWidget& widget, int hMargin, int vMargin, int spacing, int layoutType)
+    : CObjectLayoutCell(widget, widget.GetGraphics().GetSize(), hMargin, vMargin, spacing, layoutType), m_widget(widget) {}
+
+C2DSize CLightWidgetLayoutCell::GetObjectSize() const {
+    return m_widget.GetGraphics().GetSize();
+}
+
+void CLightWidgetLayoutCell::PlaceObject(const C2DPoint& position) {
+    m_widget.SetPosition(position);
+    m_widget.GetGraphics().SetSize({std::max(GetSize().width, 0), std::max(GetSize().height, 0)});
+}
+
+}

@@ -1,0 +1,367 @@
+#include "gui/osx/WidgetBase.h"
+
+#include <algorithm>
+
+#include "gui/osx/NativeCursor.h"
+#include "gui/osx/NativeView.h"
+#include "gui/osx/RuntimeClass.h"
+#include "platform/appkit/View.h"
+#include "platform/foundation/NotificationCenter.h"
+#include "platform/foundation/Thread.h"
+
+namespace Nexel::GUI {
+
+using Core::C2DPoint;
+using Core::C2DSize;
+using Foundation::Class;
+using Foundation::Point;
+using Foundation::Ref;
+using Foundation::Selector;
+using Foundation::Send;
+using Foundation::SendFrom;
+using Private::CDummyEvent;
+using Private::COSXNativeBoolEvent;
+using Private::COSXNativeBoolReturnEvent;
+using Private::COSXNativeEvent;
+using Private::COSXNativeHitTestEvent;
+using Private::COSXNativeNSEvent;
+
+namespace {
+
+constexpr const char* kTrackedWidgetVariable = "m_GUIWidgetBaseDataMember";
+constexpr int kTrackingOptions = AppKit::kTrackEnteredAndExited | AppKit::kTrackMoved | AppKit::kTrackInActiveApplication |
+                                 AppKit::kTrackVisibleRect | AppKit::kTrackDuringDrag;
+
+}
+
+/// The methods of our view classes. They find the view's widget, which may be gone.
+struct CWidgetBase::SMethods {
+    static CWidgetBase* GetWidget(NativeObject* view) { return static_cast<CWidgetBase*>(OSX::GetWidgetBaseOfView(view)); }
+    static Class* GetBaseClass(NativeObject* view) { return OSX::GetPlatformClass(view, "CWidgetBase_OnFrameChanged:"_sel); }
+
+    static void OnNSEvent(NativeObject* self, Selector selector, NativeObject* argument) {
+        CWidgetBase* widget = GetWidget(self);
+        if (!widget)
+            return;
+        const CLife life(*widget);
+        COSXNativeNSEvent event(self, selector, argument);
+        widget->OnNSEvent(event);
+        if (!life.IsOver())
+            widget->m_nativeEvent.Notify(event);
+    }
+
+    static NativeObject* HitTest(NativeObject* self, Selector selector, Point point) {
+        CWidgetBase* widget = GetWidget(self);
+        COSXNativeHitTestEvent event(self, selector, point);
+        if (widget)
+            widget->OnHitTest(event);
+        return event.result;
+    }
+
+    static bool AcceptsFirstResponder(NativeObject* self, Selector selector) {
+        COSXNativeBoolReturnEvent event(self, selector);
+        if (CWidgetBase* widget = GetWidget(self))
+            widget->OnAcceptsFirstResponder(event);
+        return event.result;
+    }
+    static bool BecomeFirstResponder(NativeObject* self, Selector selector) {
+        return ChangeFocus(self, selector, &CWidgetBase::OnBecomeFirstResponder, true);
+    }
+    static bool ResignFirstResponder(NativeObject* self, Selector selector) {
+        return ChangeFocus(self, selector, &CWidgetBase::OnResignFirstResponder, false);
+    }
+    static bool ChangeFocus(NativeObject* self, Selector selector, void (CWidgetBase::*handler)(COSXNativeBoolReturnEvent&), bool focus) {
+        CWidgetBase* widget = GetWidget(self);
+        if (!widget)
+            return true;
+        const CLife life(*widget);
+        COSXNativeBoolReturnEvent event(self, selector);
+        (widget->*handler)(event);
+        if (event.result && !life.IsOver() && widget->m_hasFocus != focus) {
+            widget->m_hasFocus = focus;
+            widget->m_focusEvent.Notify();
+        }
+        return event.result;
+    }
+    static bool CanBecomeKeyView(NativeObject* self, Selector) {
+        const CWidgetBase* widget = GetWidget(self);
+        return !widget || widget->m_canBecomeKeyView;
+    }
+
+    static void Deallocate(NativeObject* self, Selector selector) {
+        COSXNativeEvent event(self, selector);
+        if (CWidgetBase* widget = GetWidget(self))
+            widget->OnNativeDestroy(event);
+        else
+            event.CallDefault(GetBaseClass(self));
+    }
+
+    static void ChangeVisibility(NativeObject* self, Selector) {
+        CWidgetBase* widget = GetWidget(self);
+        const bool shown = !Send<bool>(self, "isHidden"_sel);
+        if (!widget || shown == widget->m_shown)
+            return;
+        widget->m_shown = shown;
+        widget->m_showEvent.Notify();
+    }
+
+    static void SetEnabled(NativeObject* self, Selector selector, bool enabled) {
+        CWidgetBase* widget = GetWidget(self);
+        if (!widget)
+            return;
+        const CLife life(*widget);
+        COSXNativeBoolEvent event(self, selector, enabled);
+        widget->DefaultProc(event);
+        widget->OnSetEnabled(event);
+        if (life.IsOver() || enabled == widget->m_enabled)
+            return;
+        widget->m_enabled = enabled;
+        widget->m_enableEvent.Notify();
+    }
+
+    static void ChangeFrame(NativeObject* self, Selector, NativeObject*) {
+        if (CWidgetBase* widget = GetWidget(self))
+            widget->CheckFrame();
+    }
+
+    static void MoveToWindow(NativeObject* self, Selector selector) {
+        CWidgetBase* widget = GetWidget(self);
+        if (!widget)
+            return;
+        const CLife life(*widget);
+        COSXNativeEvent event(self, selector);
+        widget->DefaultProc(event);
+        if (widget->m_trackingArea && widget->GetOwningWindow())
+            widget->NotifyOpen(event);
+        if (!life.IsOver())
+            widget->m_windowChangeEvent.Notify();
+    }
+
+    static void SetShouldNotMove(NativeObject* self, Selector, bool shouldNot) {
+        if (CWidgetBase* widget = GetWidget(self))
+            widget->m_shouldNotMoveWhileResize = shouldNot;
+    }
+    static bool ShouldNotMove(NativeObject* self, Selector) {
+        const CWidgetBase* widget = GetWidget(self);
+        return !widget || widget->m_shouldNotMoveWhileResize;
+    }
+
+    static Ref<> CreateAreaTracker(CWidgetBase* widget) {
+        static Class* const trackerClass = [] {
+            Class* created = OSX::AllocateClass("CWidgetBase_ObjCAreaTrackerClass");
+            const auto track = +[](NativeObject* self, Selector, NativeObject* event) {
+                if (auto* tracked = static_cast<CWidgetBase*>(Foundation::GetVariable(self, kTrackedWidgetVariable)))
+                    tracked->Track(event);
+            };
+            for (const Selector selector : {"mouseMoved:"_sel, "mouseEntered:"_sel, "mouseExited:"_sel, "cursorUpdate:"_sel})
+                created->AddMethod(selector, track);
+            OSX::AddPointerVariable(created, kTrackedWidgetVariable);
+            OSX::RegisterClass(created);
+            return created;
+        }();
+        Ref<> tracker = Ref<>::Adopt(trackerClass->CreateInstance());
+        Foundation::SetVariable(tracker, kTrackedWidgetVariable, widget);
+        return tracker;
+    }
+};
+
+bool CWidgetBase::CLife::IsOver() const {
+    return SMethods::GetWidget(m_view) != m_widget;
+}
+
+CWidgetBase::CWidgetBase() {
+    AppKit::LoadApplication();
+    m_areaTracker = SMethods::CreateAreaTracker(this);
+}
+
+CWidgetBase::~CWidgetBase() {
+    Foundation::SetVariable(m_areaTracker, kTrackedWidgetVariable, nullptr);
+    if (NativeObject* view = m_view) {
+        Unlink();
+        OSX::RemoveView(view);
+    }
+}
+
+Class* CWidgetBase::CreateNativeClass(Class* baseClass, const char* role) {
+    Class* created = OSX::AllocateClass(role, baseClass);
+    if (!created)
+        return nullptr;
+    for (const Selector selector :
+         {"mouseDown:"_sel, "mouseDragged:"_sel, "mouseUp:"_sel, "rightMouseDown:"_sel, "rightMouseDragged:"_sel, "rightMouseUp:"_sel,
+          "otherMouseDown:"_sel, "otherMouseDragged:"_sel, "otherMouseUp:"_sel, "keyDown:"_sel, "keyUp:"_sel, "flagsChanged:"_sel,
+          "scrollWheel:"_sel})
+        created->AddMethod(selector, &SMethods::OnNSEvent);
+    created->AddMethod("hitTest:"_sel, &SMethods::HitTest);
+    created->AddMethod("acceptsFirstResponder"_sel, &SMethods::AcceptsFirstResponder);
+    created->AddMethod("becomeFirstResponder"_sel, &SMethods::BecomeFirstResponder);
+    created->AddMethod("resignFirstResponder"_sel, &SMethods::ResignFirstResponder);
+    created->AddMethod("canBecomeKeyView"_sel, &SMethods::CanBecomeKeyView);
+    created->AddMethod("dealloc"_sel, &SMethods::Deallocate);
+    created->AddMethod("viewDidHide"_sel, &SMethods::ChangeVisibility);
+    created->AddMethod("viewDidUnhide"_sel, &SMethods::ChangeVisibility);
+    created->AddMethod("setEnabled:"_sel, &SMethods::SetEnabled);
+    created->AddMethod("CWidgetBase_OnFrameChanged:"_sel, &SMethods::ChangeFrame);
+    created->AddMethod("viewDidMoveToWindow"_sel, &SMethods::MoveToWindow);
+    created->AddMethod("tvrExtSetShouldNotMoveWhileResize:"_sel, &SMethods::SetShouldNotMove);
+    created->AddMethod("tvrExtShouldNotMoveWhileResize"_sel, &SMethods::ShouldNotMove);
+    return created;
+}
+
+Class* CWidgetBase::GetOrCreateNativeClass(Class* baseClass, const char* role) {
+    m_nativeBaseClass = baseClass;
+    Class* found = OSX::FindClass(role, baseClass);
+    if (!found) {
+        found = CreateNativeClass(baseClass, role);
+        OSX::RegisterClass(found);
+    }
+    return found;
+}
+
+void CWidgetBase::BindToCurrentThread() {
+    Foundation::Thread* thread = Foundation::Thread::GetCurrent();
+    m_threadInvoker.SetThread(thread);
+    m_timerProvider.SetRunLoop(&thread->GetLoop());
+}
+
+void CWidgetBase::AttachNotifications() {
+    Foundation::AddObserver(m_view, "CWidgetBase_OnFrameChanged:"_sel, AppKit::kViewFrameDidChange, m_view);
+    Send(m_view, "setPostsFrameChangedNotifications:"_sel, true);
+    Ref<> area = Ref<>::Adopt(Class::Find("NSTrackingArea")->CreateInstance());
+    Send<NativeObject*>(area, "initWithRect:options:owner:userInfo:"_sel, Send<Foundation::Rect>(m_view, "bounds"_sel), kTrackingOptions,
+                        m_areaTracker, nullptr);
+    Send(m_view, "addTrackingArea:"_sel, area);
+    m_trackingArea = std::move(area);
+}
+
+void CWidgetBase::DetachNotifications() {
+    if (!m_trackingArea)
+        return;
+    Foundation::RemoveObserver(m_view, AppKit::kViewFrameDidChange, m_view);
+    Send(m_view, "removeTrackingArea:"_sel, m_trackingArea);
+    m_trackingArea = nullptr;
+}
+
+void CWidgetBase::Unlink() {
+    OSX::SetWidgetBaseOfView(m_view, nullptr);
+    DetachNotifications();
+    m_view = nullptr;
+    m_nativeBaseClass = nullptr;
+    m_shouldNotMoveWhileResize = false;
+    m_hasFocus = false;
+}
+
+void CWidgetBase::DestroySystemObject() {
+    if (!m_view)
+        return;
+    const C2DPoint position = GetPosition();
+    OSX::RemoveView(m_view);
+    // When nobody else retained the view, OnNativeDestroy has run already.
+    if (m_view) {
+        m_destroyEvent.Notify();
+        CDummyEvent event;
+        OnSystemObjectDestroyed(event);
+        Unlink();
+    }
+    // Without its superview, the view had no position to speak of.
+    CWidgetRoot::SetPosition(position);
+}
+
+void CWidgetBase::OnNativeDestroy(INativeEvent& event) {
+    m_destroyEvent.Notify();
+    OnSystemObjectDestroyed(event);
+    DetachNotifications();
+    const Private::CEvent caught(event);
+    m_nativeEvent.Notify(caught);
+    Class* baseClass = m_nativeBaseClass;
+    Unlink();
+    event.CallDefault(baseClass);
+}
+
+void CWidgetBase::OnSystemObjectDestroyed(INativeEvent&) {
+    m_threadInvoker.SetThread(nullptr);
+    m_threadInvoker.DropPending();
+    m_timerProvider.SetRunLoop(nullptr);
+    m_displayPending = false;
+}
+
+void CWidgetBase::DefaultProc(INativeEvent& event) {
+    if (m_view)
+        event.CallDefault(m_nativeBaseClass);
+}
+
+void CWidgetBase::SetAlpha(float alpha) {
+    CWidgetRoot::SetAlpha(alpha);
+    Send(m_view, "setAlphaValue:"_sel, GetAlpha());
+}
+
+void CWidgetBase::InvalidateRect(const Core::C2DRectangle& rectangle) {
+    OSX::InvalidateViewRect(m_view, rectangle);
+    ScheduleDisplay();
+}
+
+void CWidgetBase::Invalidate() {
+    OSX::InvalidateView(m_view);
+    ScheduleDisplay();
+}
+
+void CWidgetBase::ScheduleDisplay() {
+    if (!m_autoDisplay || m_displayPending || !m_view)
+        return;
+    m_displayPending = true;
+    m_threadInvoker.InvokeAsync(&m_onDisplay, false);
+}
+
+void CWidgetBase::Display() {
+    m_displayPending = false;
+    Send(m_view, "displayIfNeeded"_sel);
+}
+
+bool CWidgetBase::CanBecomeKeyView() const {
+    return Send<bool>(m_view, "canBecomeKeyView"_sel);
+}
+
+void CWidgetBase::CheckFrame() {
+    const C2DSize size = GetSize();
+    const C2DPoint position = GetPosition();
+    const bool resized = size != m_lastSize;
+    const bool moved = position != m_lastPosition;
+    OSX::KeepSubviewsAtTop(m_view, static_cast<float>(std::max(size.height - 1, 0) - std::max(m_lastSize.height - 1, 0)));
+    m_lastSize = size;
+    m_lastPosition = position;
+
+    const CLife life(*this);
+    OnFrameChanged();
+    if (resized && !life.IsOver())
+        m_sizeEvent.Notify();
+    if (moved && !life.IsOver())
+        m_moveEvent.Notify();
+    if (!life.IsOver())
+        m_nativeEvent.Notify(CDummyEvent());
+}
+
+void CWidgetBase::Track(NativeObject* object) {
+    const CLife life(*this);
+    NativeObject* view = m_view;
+    const COSXNativeNSEvent event(view, {}, object);
+    bool over = Send<int>(object, "type"_sel) != AppKit::kMouseExited;
+    if (over) {
+        // Views under the pointer are told even where others cover them.
+        NativeObject* top = view;
+        while (NativeObject* above = Send<NativeObject*>(top, "superview"_sel))
+            top = above;
+        over = Send<NativeObject*>(top, "hitTest:"_sel, Send<Point>(object, "locationInWindow"_sel)) == view;
+        if (!over && !m_mouseInside)
+            return;
+    }
+    OnTrackingEvent(event, over);
+    if (life.IsOver())
+        return;
+    if (over) {
+        const ICursor* cursor = GetCursor();
+        NativeObject* native = cursor ? cursor->GetNativeCursor() : nullptr;
+        OSX::SetCursor(native ? native : Ref<>::Adopt(OSX::GetSystemCursor(ESystemCursor::Normal)).Get());
+    }
+    m_nativeEvent.Notify(event);
+}
+
+}

@@ -1,0 +1,273 @@
+#include "gui/osx/WindowBase.h"
+
+#include "gui/osx/NativeWindow.h"
+#include "gui/osx/RuntimeClass.h"
+#include "platform/appkit/View.h"
+#include "platform/appkit/Window.h"
+#include "platform/foundation/NotificationCenter.h"
+#include "platform/foundation/Thread.h"
+
+namespace Nexel::GUI {
+
+using Foundation::Cast;
+using Foundation::Class;
+using Foundation::Ref;
+using Foundation::Selector;
+using Foundation::Send;
+using Private::CDummyEvent;
+using Private::COSXNativeBoolReturnEvent;
+using Private::COSXNativeEvent;
+using Private::COSXNativeNSEvent;
+
+/// The methods of our window classes. They find the native window's object, which may be gone.
+struct CWindowBase::SMethods {
+    static CWindowBase* GetWindow(NativeObject* window) { return static_cast<CWindowBase*>(OSX::GetWindowBaseOfWindow(window)); }
+    static Class* GetBaseClass(NativeObject* window) { return OSX::GetPlatformClass(window, "CWindowBase_OnResized:"_sel); }
+
+    static void OnKey(NativeObject* self, Selector selector, NativeObject* argument) {
+        const Ref<> keep(self);
+        CWindowBase* window = GetWindow(self);
+        COSXNativeNSEvent event(self, selector, argument);
+        if (window && event.GetNSEvent())
+            window->OnKeyEvent(event);
+    }
+
+    static bool AcceptsFirstResponder(NativeObject* self, Selector selector) {
+        COSXNativeBoolReturnEvent event(self, selector);
+        if (CWindowBase* window = GetWindow(self))
+            window->OnAcceptsFirstResponder(event);
+        return event.result;
+    }
+    static bool CanBecomeKeyWindow(NativeObject* self, Selector selector) {
+        COSXNativeBoolReturnEvent event(self, selector);
+        if (CWindowBase* window = GetWindow(self))
+            window->OnCanBecomeKeyWindow(event);
+        return event.result;
+    }
+    static void ChangeKey(NativeObject* self, Selector selector) {
+        COSXNativeEvent(self, selector).CallDefault(GetBaseClass(self));
+        if (CWindowBase* window = GetWindow(self))
+            window->m_focusEvent.Notify();
+    }
+
+    static bool ShouldClose(NativeObject* self, Selector selector, NativeObject* sender) {
+        CWindowBase* window = GetWindow(self);
+        if (!window)
+            return true;
+        Private::COSXNativeShouldCloseEvent event(self, selector, sender, true);
+        window->DefaultProc(event);
+        window->m_closeRequested = event.result;
+        return event.result;
+    }
+    static void WillClose(NativeObject* self, Selector, NativeObject*) {
+        CWindowBase* window = GetWindow(self);
+        if (!window)
+            return;
+        window->OnWillClose();
+        CDummyEvent event;
+        window->OnNativeDestroy(event);
+    }
+    static void OwnerWillClose(NativeObject* self, Selector, NativeObject*) {
+        if (CWindowBase* window = GetWindow(self))
+            window->DestroySystemObject();
+    }
+    static void Deallocate(NativeObject* self, Selector selector) {
+        COSXNativeEvent event(self, selector);
+        if (CWindowBase* window = GetWindow(self))
+            window->OnNativeDestroy(event);
+        else
+            event.CallDefault(GetBaseClass(self));
+    }
+
+    static void Resize(NativeObject* self, Selector, NativeObject*) { ChangeFrame(self, true); }
+    static void Move(NativeObject* self, Selector, NativeObject*) { ChangeFrame(self, false); }
+    static void ChangeFrame(NativeObject* self, bool resized) {
+        const Ref<> keep(self);
+        CWindowBase* window = GetWindow(self);
+        if (!window)
+            return;
+        const auto isAlive = [&] { return GetWindow(self) == window; };
+        window->GetSize();
+        window->GetPosition();
+        resized ? window->OnResized() : window->OnMoved();
+        if (isAlive())
+            window->m_frameChangeEvent.Notify();
+        if (resized && isAlive())
+            window->m_sizeEvent.Notify();
+        if (isAlive())
+            window->m_nativeEvent.Notify(CDummyEvent());
+    }
+
+    static NativeObject* GetOwningWindow(NativeObject* self, Selector) {
+        const CWindowBase* window = GetWindow(self);
+        return window ? window->GetOwner() : nullptr;
+    }
+};
+
+CWindowBase::CWindowBase() {
+    AppKit::LoadApplication();
+}
+
+CWindowBase::~CWindowBase() {
+    if (NativeObject* window = m_window) {
+        Unlink();
+        OSX::CloseWindow(window);
+    }
+    StopListeningToContent();
+}
+
+Class* CWindowBase::CreateNativeClass(Class* baseClass, const char* role) {
+    Class* created = OSX::AllocateClass(role, baseClass);
+    if (!created)
+        return nullptr;
+    created->AddMethod("keyDown:"_sel, &SMethods::OnKey);
+    created->AddMethod("keyUp:"_sel, &SMethods::OnKey);
+    created->AddMethod("acceptsFirstResponder"_sel, &SMethods::AcceptsFirstResponder);
+    created->AddMethod("canBecomeKeyWindow"_sel, &SMethods::CanBecomeKeyWindow);
+    created->AddMethod("becomeKeyWindow"_sel, &SMethods::ChangeKey);
+    created->AddMethod("resignKeyWindow"_sel, &SMethods::ChangeKey);
+    created->AddMethod("windowShouldClose:"_sel, &SMethods::ShouldClose);
+    created->AddMethod("CWindowBase_OnWillClose:"_sel, &SMethods::WillClose);
+    created->AddMethod("CWindowBase_OnParentWillClose:"_sel, &SMethods::OwnerWillClose);
+    created->AddMethod("dealloc"_sel, &SMethods::Deallocate);
+    created->AddMethod("CWindowBase_OnResized:"_sel, &SMethods::Resize);
+    created->AddMethod("CWindowBase_OnMoved:"_sel, &SMethods::Move);
+    created->AddMethod("CWindowBase_GetOwningWindow"_sel, &SMethods::GetOwningWindow);
+    return created;
+}
+
+Class* CWindowBase::GetOrCreateNativeClass(Class* baseClass, const char* role) {
+    m_nativeBaseClass = baseClass;
+    Class* found = OSX::FindClass(role, baseClass);
+    if (!found) {
+        found = CreateNativeClass(baseClass, role);
+        OSX::RegisterClass(found);
+    }
+    return found;
+}
+
+void CWindowBase::BindToCurrentThread() {
+    Foundation::Thread* thread = Foundation::Thread::GetCurrent();
+    m_threadInvoker.SetThread(thread);
+    m_timerProvider.SetRunLoop(&thread->GetLoop());
+}
+
+void CWindowBase::AttachNotifications() {
+    Foundation::AddObserver(m_window, "CWindowBase_OnResized:"_sel, AppKit::kWindowDidResize, m_window);
+    Foundation::AddObserver(m_window, "CWindowBase_OnMoved:"_sel, AppKit::kWindowDidMove, m_window);
+    Foundation::AddObserver(m_window, "CWindowBase_OnWillClose:"_sel, AppKit::kWindowWillClose, m_window);
+}
+
+void CWindowBase::DetachNotifications() {
+    Foundation::RemoveObserver(m_window, nullptr, m_window);
+    StopListeningToContent();
+    SetOwner(nullptr, false);
+}
+
+void CWindowBase::Unlink() {
+    DetachNotifications();
+    OSX::SetWindowBaseOfWindow(m_window, nullptr);
+    m_window = nullptr;
+    m_nativeBaseClass = nullptr;
+}
+
+void CWindowBase::DestroySystemObject() {
+    if (!m_window)
+        return;
+    GetSize();
+    GetPosition();
+    OSX::CloseWindow(m_window);
+    // Usually the window has said that it closes, and OnNativeDestroy has run already.
+    if (!m_window)
+        return;
+    m_destroyEvent.Notify();
+    CDummyEvent event;
+    OnSystemObjectDestroyed(event);
+    Unlink();
+}
+
+void CWindowBase::OnNativeDestroy(INativeEvent& event) {
+    if (std::exchange(m_closeRequested, false))
+        m_closeEvent.Notify();
+    m_destroyEvent.Notify();
+    OnSystemObjectDestroyed(event);
+    const Private::CEvent caught(event);
+    m_nativeEvent.Notify(caught);
+    Class* baseClass = m_nativeBaseClass;
+    Unlink();
+    event.CallDefault(baseClass);
+}
+
+void CWindowBase::OnSystemObjectDestroyed(INativeEvent&) {
+    m_threadInvoker.SetThread(nullptr);
+    m_threadInvoker.DropPending();
+    m_timerProvider.SetRunLoop(nullptr);
+}
+
+void CWindowBase::DefaultProc(INativeEvent& event) {
+    if (m_window)
+        event.CallDefault(m_nativeBaseClass);
+}
+
+IWidget* CWindowBase::GetContentWidget() const {
+    return GetOrCreateWidgetOfView(Send<NativeObject*>(m_window, "contentView"_sel));
+}
+
+void CWindowBase::ListenToContent() {
+    m_contentWidget.GetObject()->GetSizeEvent().AddListener(m_onContentSize);
+    m_contentWidget.GetObject()->GetDeleteEventProvider().AddListener(m_onContentDeleted);
+    m_listensToContent = true;
+}
+
+void CWindowBase::StopListeningToContent() {
+    if (!std::exchange(m_listensToContent, false))
+        return;
+    m_contentWidget.GetObject()->GetSizeEvent().RemoveListener(static_cast<const Core::ICommand*>(&m_onContentSize));
+    m_contentWidget.GetObject()->GetDeleteEventProvider().RemoveListener(static_cast<const Core::ICommand*>(&m_onContentDeleted));
+}
+
+void CWindowBase::OnContentDeleted() {
+    StopListeningToContent();
+    // Somebody else deletes it already, whoever owned it.
+    m_contentWidget.Set(m_contentWidget.GetObject(), false);
+    m_contentWidget.Set(nullptr, false);
+}
+
+void CWindowBase::SetContentWidget(IWidget* widget, bool owned) {
+    StopListeningToContent();
+    m_contentWidget.Set(widget, owned);
+    if (!widget)
+        return;
+    AppKit::View* view = Cast<AppKit::View>(widget->GetNativeHandle());
+    if (m_window && view) {
+        const Foundation::Size size = Send<Foundation::Rect>(view, "frame"_sel).size;
+        Send(m_window, "setContentView:"_sel, view);
+        Send(m_window, "setContentSize:"_sel, size);
+    }
+    ListenToContent();
+}
+
+void CWindowBase::SetOwner(NativeObject* newOwner, bool child) {
+    if (m_owner && m_window)
+        Foundation::RemoveObserver(m_window, AppKit::kWindowWillClose, m_owner);
+    m_owner = nullptr;
+    Send(Send<NativeObject*>(m_window, "parentWindow"_sel), "removeChildWindow:"_sel, m_window);
+    AppKit::Window* owner = Cast<AppKit::Window>(newOwner);
+    if (!owner || !m_window)
+        return;
+    if (child) {
+        Send(owner, "addChildWindow:ordered:"_sel, m_window, int(AppKit::kAbove));
+    } else {
+        m_owner = owner;
+        Foundation::AddObserver(m_window, "CWindowBase_OnParentWillClose:"_sel, AppKit::kWindowWillClose, owner);
+    }
+    const int level = Send<int>(owner, "level"_sel);
+    if (Send<int>(m_window, "level"_sel) < level)
+        Send(m_window, "setLevel:"_sel, level);
+}
+
+NativeObject* CWindowBase::GetOwner() const {
+    return m_owner ? m_owner : Send<NativeObject*>(m_window, "parentWindow"_sel);
+}
+
+}
