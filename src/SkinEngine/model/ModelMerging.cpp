@@ -9,6 +9,8 @@
 #include "core/Command.h"
 #include "core/IDynamicPropertyValue.h"
 #include "core/IThreadInvoker.h"
+#include "core/StringFunctions.h"
+#include "core/TextMap.h"
 #include "datamodel/CaptureValueMTProxy.h"
 #include "math/IFunction.h"
 #include "SkinEngine/model/ISkinModel.h"
@@ -46,13 +48,45 @@ struct CPublicObjects {
     CNamedObjects objects;
 };
 
+/// Lets each object come with its parts, but for those that come by themselves, which may be written to.
+class CPartsFilter : public ISkinModelExposure {
+public:
+    CPartsFilter(const ISkinModelExposure* filter, const CNamedObjects& objects) : m_filter(filter) {
+        for (const auto& [name, object] : objects)
+            if (HasProxy(*object)) m_own.emplace(name, true);
+    }
+
+    void Expose(const char*) override {}
+    bool IsExposed(const char* name) const override {
+        return IsWanted(name) && (Core::StrEquals(name, m_current) || Core::FindText(m_own, name) == m_own.end());
+    }
+
+    /// Whether the object of that name is to be registered, which it is from now on.
+    bool Begin(const char* name) {
+        m_current = name;
+        return IsWanted(name);
+    }
+
+private:
+    static bool HasProxy(const IDynamicObject& object) {
+        return Runtime::QueryObject<IConstCaptureSurface>(object) || Runtime::QueryObject<IConstCaptureCurve>(object) ||
+               Runtime::QueryObject<IConstCaptureCustomProperty>(object) ||
+               Runtime::QueryObject<IConstCaptureParam>(object) || Runtime::QueryObject<IConstCaptureString>(object);
+    }
+    bool IsWanted(const char* name) const { return !m_filter || m_filter->IsExposed(name); }
+
+    const ISkinModelExposure* m_filter;
+    Core::TTextMap<bool> m_own;
+    const char* m_current = "";
+};
+
 template <class Object>
 using TAdd = bool (ISkinModel::*)(const char*, Object*, const ISkinModelExposure*, bool);
 
 struct CExposure {
     ISkinModel& target;
     const ISkinModel& source;
-    const ISkinModelExposure* filter;
+    const ISkinModelExposure& filter;
     bool ok = true;
 
     /// False when the object does not offer I. `Proxy` is the proxy's class, `Object` the type that `add` takes.
@@ -61,7 +95,7 @@ struct CExposure {
         I* found = Runtime::QueryObject<I>(object);
         if (!found) return false;
         auto proxy = std::make_unique<Proxy>(*found, &target.GetThreadInvoker(), source.GetThreadInvoker());
-        ok = proxy->IsConnected() && (target.*add)(name, proxy.release(), filter, true) && ok;
+        ok = proxy->IsConnected() && (target.*add)(name, proxy.release(), &filter, true) && ok;
         return true;
     }
 
@@ -86,10 +120,12 @@ bool MergeModel(ISkinModel& target, ISkinModel& source, const ISkinModelExposure
 }
 
 bool ExposeModelObjects(ISkinModel& target, ISkinModel& source, const ISkinModelExposure* filter) {
-    CExposure exposure{target, source, filter};
-    for (const auto& [text, object] : CPublicObjects(source).objects) {
+    const CNamedObjects objects = CPublicObjects(source).objects;
+    CPartsFilter parts(filter, objects);
+    CExposure exposure{target, source, parts};
+    for (const auto& [text, object] : objects) {
         const char* name = text.GetString();
-        if (filter && !filter->IsExposed(name)) continue;
+        if (!parts.Begin(name)) continue;
         exposure.Expose<ICaptureSurface>(name, *object, &ISkinModel::AddSurfaceProxy, &ISkinModel::AddConstSurfaceProxy) ||
             exposure.Expose<ICaptureCurve>(name, *object, &ISkinModel::AddCurveProxy, &ISkinModel::AddConstCurveProxy) ||
             exposure.Expose<ICaptureCustomProperty>(name, *object, &ISkinModel::AddCustomPropertyProxy,
