@@ -109,7 +109,7 @@ void CFilterProperties::ReleaseItems() {
 void CFilterProperties::ClearDirtyFlags() {
     for (auto& flags : m_dirtyFlags)
         for (Core::CDirty& flag : flags.GetStorage())
-            flag.ClearDirty();
+            flag.CDirty::ClearDirty();
 }
 
 bool IsKindDirty(const IConstFilterProperties& properties, int kind) {

@@ -14,7 +14,7 @@ bool IsDirty(const CFilterProperties::CDirtyFlags& flags, int index) { return fl
 /// Takes over the items that are flagged as changed.
 template <class Items>
 void ApplyItems(Items& active, const Items& pending, const CFilterProperties::CDirtyFlags& flags) {
-    for (int i = 0; i < active.GetCount(); ++i)
+    for (int i = 0, count = active.GetCount(); i < count; ++i)
         if (IsDirty(flags, i))
             active.Set(i, pending.Get(i));
 }
@@ -52,9 +52,10 @@ void CFilterPropertiesVariations::PrepareVariations(int frameCount) {
         CVariations& variations = m_variations[kind];
         variations.SetSize(1);
         CDynamicParamsValues& increments = variations.GetItem(0);
-        increments.SetCount(flags.GetCount());
+        const int count = flags.GetCount();
+        increments.SetCount(count);
         bool changed = false;
-        for (int i = 0; i < flags.GetCount(); ++i) {
+        for (int i = 0; i < count; ++i) {
             double change = 0.0;
             if (IsDirty(flags, i)) {
                 changed = true;

@@ -36,7 +36,7 @@ private:
 
 /// Parameter values whose number follows the description they belong to. Indexes are not checked.
 /// Setting a count within the storage never allocates; new values are 0.
-class CDynamicParamsValues : public virtual IParamsValues {
+class CDynamicParamsValues final : public virtual IParamsValues {
 public:
     explicit CDynamicParamsValues(int count = 0, const double* values = nullptr);
     CDynamicParamsValues(const CDynamicParamsValues& source) = default;

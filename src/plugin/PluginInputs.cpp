@@ -1,5 +1,7 @@
 #include "plugin/PluginInputs.h"
 
+#include <algorithm>
+
 #include "audio/IFilter.h"
 #include "datamodel/EnumToText.h"
 #include "math/ValueType.h"
@@ -66,19 +68,28 @@ void CPluginInputs::InitVariations(const DSP::IFilter& processor, int variations
     m_variations.InitInputs(processor, variationsCount);
 }
 
+void CPluginInputs::SetParams(Params* params)
+{
+    m_params = params;
+    m_processorParams.clear();
+    const int count = params ? std::min(params->GetCount(), m_paramsInfo.GetCount()) : 0;
+    for (int i = 1; i < count; ++i)
+        m_processorParams.push_back(&params->Get(i));
+}
+
 bool CPluginInputs::CollectParams(DSP::CFilterProperties& pending)
 {
-    if (!m_params)
-        return false;
     DSP::CDynamicParamsValues& values = pending.GetParamsValues();
     bool changed = false;
-    for (int i = 0; i < values.GetCount(); ++i) {
-        const double value = m_params->Get(i + 1).GetValue();
-        if (value == values.Get(i))
-            continue;
-        values.Set(i, value);
-        pending.GetDirtyFlags(DSP::ParamsKind).Get(i).SetDirty();
-        changed = true;
+    int index = 0;
+    for (const Core::TIConstValue<double>* param : m_processorParams) {
+        const double value = param->GetValue();
+        if (value != values.Get(index)) {
+            values.Set(index, value);
+            pending.GetDirtyFlags(DSP::ParamsKind).Get(index).SetDirty();
+            changed = true;
+        }
+        ++index;
     }
     return changed;
 }

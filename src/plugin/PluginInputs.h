@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "audio/FilterPropertiesVariations.h"
 #include "core/VectorAdapters.h"
 #include "datamodel/ParamInfo.h"
@@ -22,7 +24,8 @@ public:
     /// "Bypass", which the processor never sees, and then the processor's.
     const ParamInfos& GetParamsInfo() const { return m_paramsInfo; }
     Params* GetParams() const { return m_params; }
-    void SetParams(Params* params) { m_params = params; }
+    /// The parameters must not move from now on.
+    void SetParams(Params* params);
 
     CMTInputStrings& GetStrings() { return m_strings; }
     const CMTInputStrings& GetStrings() const { return m_strings; }
@@ -79,6 +82,8 @@ private:
         m_ownParamsInfo;
     Containers::TConstVectorMux<DataModel::Objects::IConstParamInfo> m_paramsInfo;
     Params* m_params = nullptr;
+    /// Those that the processor knows: every block asks all of them.
+    std::vector<const Core::TIConstValue<double>*> m_processorParams;
 
     /// Held while a value is replaced or picked up.
     System::CCriticalSection m_lock;

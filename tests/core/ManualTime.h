@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <atomic>
 #include <cstdint>
 #include <deque>
 #include <vector>
@@ -28,7 +29,8 @@ public:
     void Wait(System::CWaitableEvent&, std::int64_t ticks) override { m_ticks += std::max<std::int64_t>(ticks, 0); }
 
 private:
-    std::uint64_t m_ticks = 0;
+    /// A loop on another thread goes by it, too.
+    std::atomic<std::uint64_t> m_ticks{0};
 };
 
 /// Timers that run inside Advance, one period after their start and then at every further period.
