@@ -85,7 +85,12 @@ Application& Application::Get() {
 }
 
 Application::Application() = default;
-Application::~Application() = default;
+
+Application::~Application() {
+    // They belong to the back end, which goes now.
+    for (Window* window : m_windows)
+        window->m_backendWindow = nullptr;
+}
 
 IBackend& Application::GetBackend() {
     if (!m_backend) {
@@ -306,6 +311,8 @@ void Application::SetKeyWindow(Window* window) {
     if (next->m_backendWindow)
         next->m_backendWindow->TakeKeyboard();
     Send(next.Get(), "becomeKeyWindow"_sel);
+    if (next->m_selectsKeyView && !next->m_firstResponder)
+        next->SelectNextKeyView(nullptr, false);
 }
 
 Object* Application::GetKeyWindow() const { return m_keyWindow; }

@@ -11,7 +11,14 @@ namespace AppKit {
 
 namespace {
 
+bool RedrawWithFocus(Object* self, Selector) {
+    static_cast<View*>(self)->SetNeedsDisplay(true);
+    return true;
+}
+
 const NativeClass<Control> controlClass("NSView", {
+    Method("becomeFirstResponder", &RedrawWithFocus),
+    Method("resignFirstResponder", &RedrawWithFocus),
     Method<&Control::SetTarget>("setTarget:"),
     Method<&Control::SetAction>("setAction:"),
     Method<&Control::SetEnabled>("setEnabled:"),
@@ -38,6 +45,8 @@ const NativeClass<Button> buttonClass("NSControl", {
     Method<&Button::GetState>("state"),
     Method<&Button::SetState>("setState:"),
     Method<&Button::PerformClick>("performClick:"),
+    Method<&Control::IsEnabled>("acceptsFirstResponder"),
+    Method("takesKeyboardOnPress", +[](Object*, Selector) { return false; }),
     Method<&Button::Draw>("drawRect:"),
     Method<&Button::MouseDown>("mouseDown:"),
     Method<&Button::MouseDragged>("mouseDragged:"),

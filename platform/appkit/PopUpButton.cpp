@@ -19,6 +19,8 @@ const NativeClass<PopUpButton> buttonClass("NSControl", {
     Method<&PopUpButton::GetSelected>("indexOfSelectedItem"),
     Method<&PopUpButton::SetValue>("setObjectValue:"),
     Method<&PopUpButton::Open>("open"),
+    Method<&Control::IsEnabled>("acceptsFirstResponder"),
+    Method("takesKeyboardOnPress", +[](Object*, Selector) { return false; }),
     Method<&PopUpButton::Draw>("drawRect:"),
     Method<&PopUpButton::MouseDown>("mouseDown:"),
     Method<&PopUpButton::KeyDown>("keyDown:"),

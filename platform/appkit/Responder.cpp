@@ -11,6 +11,7 @@ void PassOn(Object* self, Selector selector, Object* event) { Send(Send<Object*>
 std::vector<MethodEntry> MakeMethods() {
     std::vector<MethodEntry> methods{
         Method("nextResponder", +[](Object*, Selector) -> Object* { return nullptr; }),
+        Method("takesKeyboardOnPress", +[](Object*, Selector) { return true; }),
         Method("commitEditing", +[](Object*, Selector) {}),
         Method("acceptsFirstResponder", +[](Object*, Selector) { return false; }),
         Method("becomeFirstResponder", +[](Object*, Selector) { return true; }),

@@ -76,7 +76,7 @@ const NativeClass<Window> windowClass("NSResponder",
         Method<&Window::GetStandardButton>("standardWindowButton:"),
         Method("setHasShadow:", +[](Object*, Selector, bool) {}),
         Method("setExcludedFromWindowsMenu:", +[](Object*, Selector, bool) {}),
-        Method("setAutorecalculatesKeyViewLoop:", +[](Object*, Selector, bool) {}),
+        Method<&Window::SetSelectsKeyView>("setAutorecalculatesKeyViewLoop:"),
         Method("recalculateKeyViewLoop", +[](Object*, Selector) {}),
     },
     {
@@ -523,8 +523,13 @@ void Window::PressButton(Event& event) {
         PressTitleBar(event.GetLocation());
     if (!hit || hit->m_window != this || (activated && !Send<bool>(hit.Get(), "acceptsFirstMouse:"_sel, &event)))
         return;
-    if (isLeft && hit.Get() != m_firstResponder && Send<bool>(hit.Get(), "acceptsFirstResponder"_sel))
-        Send<bool>(this, "makeFirstResponder:"_sel, hit);
+    if (isLeft && hit.Get() != m_firstResponder && Send<bool>(hit.Get(), "acceptsFirstResponder"_sel)) {
+        // A button acts on what was typed so far.
+        if (Send<bool>(hit.Get(), "takesKeyboardOnPress"_sel))
+            Send<bool>(this, "makeFirstResponder:"_sel, hit);
+        else
+            Send(Ref<>(GetFirstResponder()).Get(), "commitEditing"_sel);
+    }
     m_pressed[std::clamp(event.GetButton(), 0, 2)] = hit;
     Send(hit.Get(), isLeft ? "mouseDown:"_sel : event.GetType() == kRightMouseDown ? "rightMouseDown:"_sel : "otherMouseDown:"_sel, &event);
 }

@@ -44,7 +44,8 @@ int GetWindowLevel(int key);
 /// | `Point convertBaseToScreen:`, `convertScreenToBase:` | |
 /// | `sendEvent: event` | any event, also one that came to another window |
 /// | `setDefaultButtonCell:`, `defaultButtonCell` | Return presses it |
-/// | `setAutorecalculatesKeyViewLoop: bool`, `recalculateKeyViewLoop` | accepted: Tab always goes by position |
+/// | `setAutorecalculatesKeyViewLoop: bool` | gives the keyboard to the first view that Tab would reach, whenever the window gets it and no view has it |
+/// | `recalculateKeyViewLoop` | accepted: Tab always goes by position |
 /// | `initWithWindowRef:` (HostWindow), `windowRef` | stands for a window of a host, see HostWindow.h |
 /// | `standardWindowButton: int` | 0 close, 1 miniaturize, 2 zoom: a view that can be hidden, or null |
 class Window : public Responder {
@@ -104,6 +105,7 @@ public:
     void SetDefaultButtonCell(Object* cell);
     Object* GetDefaultButtonCell() const;
     Object* GetStandardButton(int kind) const;
+    void SetSelectsKeyView(bool selects) { m_selectsKeyView = selects; }
     /// Moves the keyboard to the next or previous view that takes it; false when there is no other.
     bool SelectNextKeyView(View* from, bool backwards);
 
@@ -158,6 +160,7 @@ private:
     bool m_hiddenWithParent = false;
     bool m_releasedWhenClosed = true;
     bool m_closing = false;
+    bool m_selectsKeyView = false;
     bool m_transient = false;
     bool m_isForeign = false;
     Ref<HostWindow> m_hostWindow;

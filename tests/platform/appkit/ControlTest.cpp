@@ -93,6 +93,22 @@ TEST_F(ControlTest, ButtonActsWhenLetGoInside) {
     EXPECT_EQ(TakeNotes(), Log{});
 }
 
+TEST_F(ControlTest, TabReachesButtonsAndSpacePressesThem) {
+    Object* const field = AddControl("NotingField", Rect(10, 50, 80, 23));
+    Object* const button = AddControl("NSButton", Rect(10, 10, 80, 25), "Go");
+    Send(window.Get(), "orderOut:"_sel, nullptr);
+    Send(window.Get(), "setAutorecalculatesKeyViewLoop:"_sel, true);
+    Send(window.Get(), "makeKeyAndOrderFront:"_sel, nullptr);
+    EXPECT_EQ(Send<Object*>(window.Get(), "firstResponder"_sel), field);
+    driver.Type("1");
+    driver.Click(button);
+    EXPECT_EQ(TakeNotes(), (Log{"BeginEditing:", "Change:1", "EndEditing:1", "Go"})) << "the button sees what was typed";
+    EXPECT_EQ(Send<Object*>(window.Get(), "firstResponder"_sel), field);
+    driver.Type(kTab);
+    driver.Type(' ');
+    EXPECT_EQ(TakeNotes(), Log{"Go"});
+}
+
 TEST_F(ControlTest, ReturnPressesTheDefaultButtonAfterWhatWasTypedCounts) {
     Object* const button = AddControl("NSButton", Rect(10, 10, 80, 25), "OK");
     Object* const field = AddControl("NotingField", Rect(10, 50, 80, 23));
