@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstddef>
+#include <initializer_list>
 #include <memory>
 #include <optional>
 #include <set>
@@ -163,22 +165,23 @@ private:
         CSkinParser& parser;
     };
 
-    void BeginParse();
+    bool BeginParse();
     bool EndParse();
     void ClearParseState();
     void SetBuiltInVariables();
     void SetFileVariables();
     bool ParseSingleFile(const char* path);
-    void Read(const char* text, std::size_t size);
 
     // Dispatch.
     bool HandleStart(const char* name, Containers::INamedAttributes& attributes);
     bool HandleEnd(COpenElement element);
     void Open(COpenElement::EKind kind, const char* name) { m_openElements.push_back({kind, name, nullptr}); }
     bool Define(const char* name, Containers::INamedAttributes& attributes);
-    bool ApplyDefinitions(Core::CCharString& name, Containers::INamedAttributes& attributes, bool& ok);
+    /// Follows definitions to the name that they stand for. False when the element is refused.
+    bool ResolveName(Core::CCharString& name, Containers::INamedAttributes& attributes);
     bool CheckRoot(const char* name);
     bool InstantiateTemplate(IParsedTemplate& parsed, const char* name, Containers::INamedAttributes& attributes);
+    /// One element less is open: local variables go with the one that they are in.
     void LeaveScope();
 
     /// Counts what the parse comes to. False once it is too much.
@@ -201,7 +204,8 @@ private:
 
     Core::CCharString GetIncludePath(const Containers::IConstNamedAttributes& attributes) const;
     bool ReadIntAttribute(const Containers::IConstNamedAttributes& attributes, const char* name, int& value);
-    void ReplayRepeat(IParsedTemplate& body, const char* indexName, const char* index);
+    /// One pass. False once the parse has stopped.
+    bool ReplayRepeat(IParsedTemplate& body, const char* indexName, const char* index);
 
     void Log(int type, std::initializer_list<const char*> parts);
 

@@ -140,6 +140,13 @@ char* GetPathAttribute(const IConstNamedAttributes& set, const char* name, const
     return path.Detach();
 }
 
+namespace {
+
+/// When names stand for several others, a few lines grow to any length.
+constexpr int kLongestExpansion = 1 << 24;
+
+}
+
 bool ReplaceVariables(const IConstNamedAttributes& variables, Core::CCharString& text, char delimiter) {
     Core::CCharString result;
     Core::CCharString name;
@@ -147,6 +154,8 @@ bool ReplaceVariables(const IConstNamedAttributes& variables, Core::CCharString&
     bool replaced = false;
     int open = text.Find(delimiter);
     for (int close = 0; open >= 0 && (close = text.Find(delimiter, open + 1)) >= 0; open = close) {
+        if (result.GetLength() >= kLongestExpansion)
+            break;
         text.GetSubString(open + 1, close - 1, name);
         const char* value = variables.GetAttribute(name.GetString());
         if (!value)
@@ -166,9 +175,11 @@ bool ReplaceVariables(const IConstNamedAttributes& variables, Core::CCharString&
 
 bool ReplaceVariablesInAttributes(const IConstNamedAttributes& variables, INamedAttributes& target, char delimiter) {
     bool replaced = false;
+    int length = 0;
     ForEachPair(target, [&](const char* name, const char* value) {
         Core::CCharString text(value);
-        if (ReplaceVariables(variables, text, delimiter)) {
+        if (length < kLongestExpansion && ReplaceVariables(variables, text, delimiter)) {
+            length += text.GetLength();
             target.SetAttribute(name, text.GetString());
             replaced = true;
         }

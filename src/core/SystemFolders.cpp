@@ -38,20 +38,25 @@ char* GetHomeSubFolder(const char* name) {
     return CFilePath::CreateFolderRecursive(path.GetPath()) ? path.Detach() : nullptr;
 }
 
+/// The folder that all users share; null when there is none.
+char* GetSharedSubFolder(const char* name) {
+    const CCharString root = GetHomeSetting() ? *GetHomeSetting() : CCharString("/");
+    if (root.IsEmpty())
+        return nullptr;
+    CFilePath path(root.GetString());
+    path.Append(name);
+    return path.Detach();
+}
+
 }
 
 char* GetUserPreferencesPath() { return GetHomeSubFolder("Library/Preferences"); }
 
 char* GetUserDocumentsPath() { return GetHomeSubFolder("Documents"); }
 
-char* GetSharedPreferencesPath() {
-    const CCharString root = GetHomeSetting() ? *GetHomeSetting() : CCharString("/");
-    if (root.IsEmpty())
-        return nullptr;
-    CFilePath path(root.GetString());
-    path.Append("Library/Application Support/Preferences");
-    return path.Detach();
-}
+char* GetSharedPreferencesPath() { return GetSharedSubFolder("Library/Application Support/Preferences"); }
+
+char* GetProgramFilesPath() { return GetSharedSubFolder("Applications"); }
 
 void SetHomeFolder(const char* path) {
     if (path)

@@ -12,6 +12,9 @@ namespace Nexel::System {
 /// For settings that all users of the machine share. It may not exist, and may not be writable.
 [[nodiscard]] char* GetSharedPreferencesPath();
 
+/// For programs. It may not exist.
+[[nodiscard]] char* GetProgramFilesPath();
+
 /// Puts another folder in the place of the user's home, and of the machine's root for what users share: tests keep
 /// their hands off real settings with it. Null goes back to the system's own, the empty text means that there is none.
 /// Call it while no other thread asks for a folder.
