@@ -102,7 +102,7 @@ private:
     };
 
     /// Frames that pass one stage of the chain after the other.
-    static constexpr int chunkSize = 64;
+    static constexpr int chunkSize = 32;
     static constexpr int innerChunkSize = chunkSize << Nexel::Audio::DSP::Algorithm::HalfBandOversampler<V>::maxStages;
 
     /// `parts`: those whose values have moved.

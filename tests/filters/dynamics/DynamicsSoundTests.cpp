@@ -166,6 +166,30 @@ TEST(DynamicsSound, IsThatOfThePlainFormInEveryLayout)
                                         48000, true, 2000);
 }
 
+TEST(DynamicsSound, FollowsNewAveragingTimes)
+{
+    const Sound in = MakeSound(2, 1000);
+    for (double opto : {0, 50}) {
+        const Settings settings = compressor + Settings{{PeakRms, 100}, {Oversample, 1}, {VcaOpto, opto}};
+        TDynamicsKernel<2> processor;
+        processor.SetSampleRate(44100, 0);
+        PlainDynamics plain(44100, 2, 0, With(settings));
+        for (double time : {40, 1, 30, 2000, 10, 11}) {
+            const PlainDynamics::Values values = With(settings + Settings{{RmsAverage, time}});
+            plain.Set(values);
+            processor.SetValues(values);
+            Sound out;
+            Render(processor, in, out, 100);
+            for (int i = 0; i < 1000; ++i) {
+                double frame[] = {in[0][i], in[1][i]};
+                plain.Process(frame);
+                for (int c = 0; c < 2; ++c)
+                    ASSERT_NEAR(out[c][i], frame[c], 3e-7) << time << " ms, frame " << i;
+            }
+        }
+    }
+}
+
 TEST(DynamicsSound, LeavesTheInputAloneByDefault)
 {
     const Sound in = MakeSound(2, 10000);

@@ -204,6 +204,8 @@ private:
         k.releaseLeft = Left(v[Release] * k.samplesPerMs);
         k.hold = int(v[Hold] * k.samplesPerMs + 0.5);
         k.window = v[RmsAverage] * k.samplesPerMs;
+        for (Envelope* envelope : {&m_forward[0], &m_forward[1], &m_back[0], &m_back[1]})
+            envelope->SetWindow(int(k.window));
         k.limiterLeft = Left(v[LimiterRelease] * milli * m_rate);
         k.makeup = Gain(v[MakeupGain] - (m_now[AutoGain] > 0.5 ? Curve(0, v) : 0));
         k.main = MakeCuts(v[LowCut], v[HighCut], 1);
@@ -216,7 +218,7 @@ private:
         int held = 0;
         std::deque<double> squares;
         double sum = 0, nextSum = 0;
-        int nextCount = 0;
+        int nextCount = 0, window = 0;
 
         void Follow(double x, const Values& v, const Coefficients& k)
         {
@@ -238,10 +240,23 @@ private:
             squares.push_back(x * x);
             sum += x * x;
             nextSum += x * x;
-            for (; squares.size() > std::size_t(k.window); squares.pop_front())
-                sum = std::max(0.0, sum - squares.front());
-            if (++nextCount >= int(k.window))
+            Trim();
+            if (++nextCount >= window)
                 sum = nextSum, nextSum = 0, nextCount = 0;
+        }
+
+        void SetWindow(int newWindow)
+        {
+            if (newWindow == window)
+                return;
+            window = newWindow, nextSum = 0, nextCount = 0;
+            Trim();
+        }
+
+        void Trim()
+        {
+            for (; squares.size() > std::size_t(window); squares.pop_front())
+                sum = std::max(0.0, sum - squares.front());
         }
 
         double Read(const Values& v, const Coefficients& k) const
