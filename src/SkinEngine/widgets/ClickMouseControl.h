@@ -1,0 +1,45 @@
+#pragma once
+
+#include <functional>
+
+#include "core/ICapture.h"
+#include "core/Geometry.h"
+#include "graphics/PushableWidgetState.h"
+#include "gui/MouseTarget.h"
+
+namespace Nexel::DataModel::GUIWidgets {
+
+/// Clicks of a button: it is pushed while the mouse holds it, and works when it is let go over the button. Each click of a double click
+/// counts.
+class CClickMouseControl : public GUI::CMouseTarget {
+public:
+    /// What a click does. It may delete the widget.
+    using Action = std::function<void(const GUI::IMouseEvent&)>;
+
+    /// `gesture`, which may be none, lasts as long as the button is held.
+    CClickMouseControl(const GUI::ILightWidget& widget, CPushableWidgetState& state, Core::ICapture* gesture, Action action);
+    ~CClickMouseControl() override;
+
+    /// True: the click counts as soon as the mouse goes down.
+    void SetExecuteOnMouseDown(bool onMouseDown) { m_onMouseDown = onMouseDown; }
+
+    void OnLeftButtonDown(const GUI::IMouseEvent& event) override;
+    void OnLeftButtonUp(const GUI::IMouseEvent& event) override;
+    void OnLeftDoubleClick(const GUI::IMouseEvent& event) override;
+    void OnMouseEnter(const GUI::IMouseEvent& event) override;
+    void OnMouseMove(const GUI::IMouseEvent& event) override;
+    void OnMouseDrag(const GUI::IMouseEvent& event) override;
+
+private:
+    bool IsInside(const GUI::IMouseEvent& event) const;
+    void Release();
+
+    const GUI::ILightWidget& m_widget;
+    CPushableWidgetState& m_state;
+    Core::ICapture* m_gesture;
+    Action m_action;
+    bool m_onMouseDown = false;
+    bool m_held = false;
+};
+
+}
