@@ -23,6 +23,9 @@ public:
     void SetName(const char* name);
     void SetComment(const char* comment);
 
+    /// 0 is x. Its changes fire the change event.
+    CParamInfo& GetWritableAxis(int index) { return m_axes[index]; }
+
 protected:
     using Axes = std::array<const IConstParamInfo*, AxesCount>;
 

@@ -1,0 +1,64 @@
+#include "core/OpenWithApplication.h"
+
+#include <cerrno>
+#include <string>
+#include <vector>
+
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace Nexel::System {
+namespace {
+
+std::string& GetProgramSetting() {
+    static std::string program;
+    return program;
+}
+
+/// False when there is no such program, or it fails.
+bool Run(std::vector<std::string> arguments) {
+    std::vector<char*> pointers;
+    for (std::string& argument : arguments)
+        pointers.push_back(argument.data());
+    pointers.push_back(nullptr);
+
+    // What is opened may run for long. It must not hold the files and devices of this process.
+    posix_spawn_file_actions_t actions;
+    posix_spawn_file_actions_init(&actions);
+    posix_spawn_file_actions_addclosefrom_np(&actions, 3);
+    pid_t process = 0;
+    const int error = posix_spawnp(&process, pointers[0], &actions, nullptr, pointers.data(), environ);
+    posix_spawn_file_actions_destroy(&actions);
+    if (error != 0) return false;
+
+    int status = 0;
+    while (waitpid(process, &status, 0) < 0)
+        // The host may collect the ends of all its processes itself.
+        if (errno != EINTR) return errno == ECHILD;
+    return WIFEXITED(status) && WEXITSTATUS(status) == 0;
+}
+
+}
+
+bool OpenWithApplication(const char* target, const char* application) {
+    const std::string& setting = GetProgramSetting();
+    std::string path = target ? target : "";
+    // Otherwise it would be taken for an option.
+    if (path.starts_with('-')) path.insert(0, "./");
+
+    std::vector<std::string> arguments{setting.empty() ? "open" : setting};
+    const std::string name = application ? application : "";
+    if (name == "Finder" && !path.empty()) {
+        arguments.push_back("-R");
+    } else if (!name.empty()) {
+        arguments.insert(arguments.end(), {"-a", name});
+    }
+    if (!path.empty()) arguments.push_back(path);
+    if (Run(arguments)) return true;
+    return setting.empty() && name.empty() && !path.empty() && Run({"xdg-open", path});
+}
+
+void SetOpenProgram(const char* program) { GetProgramSetting() = program ? program : ""; }
+
+}

@@ -1,0 +1,15 @@
+#pragma once
+
+namespace Nexel::System {
+
+/// Opens a file, a folder or a web address as if the user had double-clicked it, and returns once that is under way. Null
+/// or empty `application`: whatever the system has for it. "Finder" shows where a file lies. True when it worked.
+///
+/// Neither text is read by a shell.
+bool OpenWithApplication(const char* target, const char* application = nullptr);
+
+/// Has another program do it, which gets the same arguments: tests see with it what would be opened. Null goes back to the
+/// system's own.
+void SetOpenProgram(const char* program);
+
+}
