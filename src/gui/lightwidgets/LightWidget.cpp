@@ -266,6 +266,7 @@ CLightWidget::~CLightWidget() {
 }
 
 void CLightWidget::ConnectGraphics() {
+    m_lastSize = GetSize();
     GetGraphics().GetRedrawEvent().AddListener(m_onGraphicsRedraw);
     GetGraphics().GetSizeEvent().AddListener(m_onGraphicsSize);
 }

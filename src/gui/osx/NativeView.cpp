@@ -104,6 +104,9 @@ void SetViewSize(NativeObject* handle, const C2DSize& size) {
     const bool isWidget = GetWidgetBaseOfView(view) != nullptr;
     const Rect frame = GetFrame(view);
     const Rect target = CReference::OfView(GetSuperview(view)).ToNative(C2DRectangle(GetViewPosition(view), size));
+    // Window objects may follow their content at once, so this must be known before.
+    const C2DSize oldSize = GetViewSize(view);
+    const C2DSize oldWindowSize = GetWindowSize(GetViewWindow(view));
     if (MayMoveWhileResize(view) && !fillsWindow)
         Send(view, "setFrame:"_sel, target);
     else
@@ -112,12 +115,8 @@ void SetViewSize(NativeObject* handle, const C2DSize& size) {
     if (!isWidget)
         KeepSubviewsAtTop(view, GetGrowth(frame.size.height, target.size.height));
 
-    if (fillsWindow) {
-        NativeObject* window = Send<NativeObject*>(view, "window"_sel);
-        const C2DSize windowSize = GetWindowSize(window);
-        SetWindowSize(window, {windowSize.width + size.width - static_cast<int>(frame.size.width + 0.5f),
-                               windowSize.height + size.height - static_cast<int>(frame.size.height + 0.5f)});
-    }
+    if (fillsWindow)
+        SetWindowSize(GetViewWindow(view), {oldWindowSize.width + size.width - oldSize.width, oldWindowSize.height + size.height - oldSize.height});
     Redraw(view);
 }
 
