@@ -126,6 +126,7 @@ TEST_F(ModelState, ComesBackByUndo) {
         }
     }
     EXPECT_EQ(TakeMessages(log), "");
+    model.Clear();
 }
 
 TEST_F(ModelState, ReadsOlderDocumentsAndReportsWhatDoesNotFit) {
