@@ -430,6 +430,19 @@ bool EnterText(cairo_t* cairo, const Transform& t, const Point& baseline) {
     return true;
 }
 
+/// Much quicker than the outlines, and the same picture. False when there is no mask.
+bool DrawMask(cairo_t* cairo, const LineLayout& layout) {
+    const LineLayout::Mask& mask = layout.GetMask();
+    if (mask.coverage.empty())
+        return false;
+    // cairo only reads it.
+    cairo_surface_t* surface = cairo_image_surface_create_for_data(const_cast<std::uint8_t*>(mask.coverage.data()), CAIRO_FORMAT_A8,
+                                                                   mask.width, mask.height, mask.bytesPerRow);
+    cairo_mask_surface(cairo, surface, mask.x, mask.y);
+    cairo_surface_destroy(surface);
+    return true;
+}
+
 }
 
 void Context::DrawText(const TextLine& line, const Point& baseline) {
@@ -449,15 +462,17 @@ void Context::DrawText(const TextLine& line, const Point& baseline) {
         cairo_set_matrix(cairo, &matrix);
     }
 
+    const Drawing drawing(cairo, m_work->surface, m_pixels, m_layout);
+    m_work->SetColor(line.m_color);
     cairo_new_path(cairo);
-    cairo_append_path(cairo, layout.outlines);
+    const bool exact = upright && matrix.xx == 1 && matrix.yy == 1 && cairo_get_antialias(cairo) != CAIRO_ANTIALIAS_NONE;
+    if (!exact || !DrawMask(cairo, layout))
+        cairo_append_path(cairo, layout.outlines);
     if (line.m_underlined) {
         const double thickness = upright ? std::max(1.0, std::floor(layout.underlineThickness + 0.5)) : layout.underlineThickness;
         const double top = upright ? std::max(1.0, std::floor(layout.underlineTop + 0.5)) : layout.underlineTop;
         cairo_rectangle(cairo, 0, top, layout.width, thickness);
     }
-    const Drawing drawing(cairo, m_work->surface, m_pixels, m_layout);
-    m_work->SetColor(line.m_color);
     cairo_fill(cairo);
 }
 

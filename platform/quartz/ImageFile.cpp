@@ -38,6 +38,21 @@ const char* GetKind(std::string_view start) {
     return nullptr;
 }
 
+/// The decoder for BMP files takes as much memory as the file claims to have before its pixels, so that must be there.
+bool IsHeaderInside(std::string_view start, long fileLength) {
+    constexpr std::size_t kPixelOffset = 10;
+    constexpr std::size_t kHeaderLength = 14;
+    for (const std::size_t position : {kPixelOffset, kHeaderLength}) {
+        std::uint32_t claimed;
+        if (start.size() < position + sizeof claimed)
+            return false;
+        std::memcpy(&claimed, start.data() + position, sizeof claimed);
+        if (claimed > static_cast<std::uint64_t>(fileLength))
+            return false;
+    }
+    return true;
+}
+
 void OnSizeKnown(GdkPixbufLoader* loader, int width, int height, gpointer allowed) {
     if (width >= 1 && height >= 1 && std::int64_t{width} * height <= kMostPixels)
         return;
@@ -91,10 +106,13 @@ Ref<Image> ReadImageFile(const char* path) {
     const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::fopen(path, "rb"), std::fclose);
     if (!file)
         return nullptr;
+    std::fseek(file.get(), 0, SEEK_END);
+    const long fileLength = std::ftell(file.get());
+    std::rewind(file.get());
     char block[16384];
     std::size_t length = std::fread(block, 1, sizeof block, file.get());
     const char* kind = GetKind({block, length});
-    if (!kind)
+    if (!kind || (kind == std::string_view("bmp") && !IsHeaderInside({block, length}, fileLength)))
         return nullptr;
 
     static const bool kept = (KeepLoaded(&gdk_pixbuf_loader_new), true);

@@ -217,6 +217,31 @@ private:
 
 LineLayout::~LineLayout() { cairo_path_destroy(outlines); }
 
+const LineLayout::Mask& LineLayout::GetMask() const {
+    std::call_once(m_maskOnce, [this] { DrawMask(); });
+    return m_mask;
+}
+
+void LineLayout::DrawMask() const {
+    constexpr double kLargestMask = 65536;
+    if (ink.width <= 0 || ink.height <= 0 || (ink.width + 2) * (ink.height + 2) > kLargestMask)
+        return;
+    m_mask.x = static_cast<int>(std::floor(ink.x));
+    m_mask.y = static_cast<int>(std::floor(ink.y));
+    m_mask.width = static_cast<int>(std::ceil(ink.x + ink.width)) - m_mask.x;
+    m_mask.height = static_cast<int>(std::ceil(ink.y + ink.height)) - m_mask.y;
+    m_mask.bytesPerRow = cairo_format_stride_for_width(CAIRO_FORMAT_A8, m_mask.width);
+    m_mask.coverage.resize(static_cast<std::size_t>(m_mask.bytesPerRow) * static_cast<std::size_t>(m_mask.height));
+    cairo_surface_t* surface = cairo_image_surface_create_for_data(m_mask.coverage.data(), CAIRO_FORMAT_A8, m_mask.width,
+                                                                   m_mask.height, m_mask.bytesPerRow);
+    cairo_t* cairo = cairo_create(surface);
+    cairo_translate(cairo, -m_mask.x, -m_mask.y);
+    cairo_append_path(cairo, outlines);
+    cairo_fill(cairo);
+    cairo_destroy(cairo);
+    cairo_surface_destroy(surface);
+}
+
 std::shared_ptr<const LineLayout> GetLineLayout(const char* text, const Font& font) {
     return Typesetter::GetInstance().GetLine(text, font);
 }

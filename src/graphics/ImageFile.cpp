@@ -1,6 +1,7 @@
 #include "graphics/ImageFile.h"
 
 #include <png.h>
+#include <sys/stat.h>
 
 #include <csetjmp>
 #include <cstdint>
@@ -37,6 +38,7 @@ public:
             return false;
         png_init_io(m_png, m_file);
         png_read_info(m_png, m_info);
+        m_length = GetHeight() * GetBytesPerRow();
 
         const int colorType = png_get_color_type(m_png, m_info);
         const int bitDepth = png_get_bit_depth(m_png, m_info);
@@ -63,6 +65,8 @@ public:
     std::uint64_t GetWidth() const { return png_get_image_width(m_png, m_info); }
     std::uint64_t GetHeight() const { return png_get_image_height(m_png, m_info); }
     std::size_t GetBytesPerRow() const { return png_get_rowbytes(m_png, m_info); }
+    /// How many bytes the file's pixels have before they are compressed.
+    std::uint64_t GetLength() const { return m_length; }
 
     bool ReadRows(png_bytepp rows) {
         if (setjmp(png_jmpbuf(m_png)))
@@ -75,7 +79,15 @@ private:
     std::FILE* m_file;
     png_structp m_png;
     png_infop m_info;
+    std::uint64_t m_length = 0;
 };
+
+/// Whether a file can hold that many bytes in the compression that PNG files have.
+bool CanHold(std::FILE* file, std::uint64_t length) {
+    constexpr std::uint64_t kBestCompression = 1032;
+    struct stat info;
+    return fstat(fileno(file), &info) == 0 && length / kBestCompression <= static_cast<std::uint64_t>(info.st_size);
+}
 
 /// Turns the bytes alpha, red, green, blue into a premultiplied pixel, for a whole row. True when all pixels are opaque.
 bool ConvertRow(png_bytep row, int width) {
@@ -98,7 +110,7 @@ Quartz::Ref<Quartz::Context> ReadPNGFile(const char* path, bool* hasAlpha) {
     if (!file)
         return nullptr;
     CPNGReader reader(file.get());
-    if (!reader.ReadHeader() || reader.GetWidth() * reader.GetHeight() > kMostPixels)
+    if (!reader.ReadHeader() || reader.GetWidth() * reader.GetHeight() > kMostPixels || !CanHold(file.get(), reader.GetLength()))
         return nullptr;
     const Core::C2DSize size(static_cast<int>(reader.GetWidth()), static_cast<int>(reader.GetHeight()));
     Quartz::Ref<Quartz::Context> context = CreateBitmapContext(size, 32);

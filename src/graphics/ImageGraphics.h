@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "graphics/2DGraphicsBase.h"
 #include "graphics/Bitmap.h"
 #include "graphics/ImageCatalog.h"
@@ -15,7 +17,7 @@ public:
     void SetImage(const ISharedImage& image, const ISharedBitmap* mask);
     void SetAlphaImage(const ISharedImage& image, const ISharedBitmap* mask, std::uint8_t alpha);
     /// 0 as it is, 1 repeated, 2 stretched.
-    void SetDrawMode(int mode) { Change(m_drawMode, mode); }
+    void SetDrawMode(int mode);
     int GetDrawMode() const { return m_drawMode; }
 
     Core::C2DSize GetImageSize() const { return m_catalog.GetImageSize(0); }
@@ -27,14 +29,14 @@ public:
 
 private:
     void DrawStretched(IDrawSurface& surface, const Core::C2DRectangle& area);
-    void DrawRepeated(IDrawSurface& surface, const Core::C2DRectangle& area) const;
-    void RefreshStretched();
+    void DrawRepeated(IDrawSurface& surface, const Core::C2DRectangle& area);
+    void RefreshCache(const Core::C2DSize& size, const std::function<void(IDrawSurface&)>& draw);
 
     CImageCatalog m_catalog{1};
     int m_drawMode = 0;
-    /// The stretched picture, drawn once for each size and image.
-    CDIBBitmap m_stretched;
-    bool m_stretchedDirty = false;
+    /// The stretched picture, or several small ones side by side. Drawn once for each size and image.
+    CDIBBitmap m_cache;
+    bool m_cacheDirty = false;
 };
 
 }

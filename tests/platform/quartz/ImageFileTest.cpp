@@ -91,6 +91,13 @@ TEST_F(ImageFile, DamagedAndHugeFilesGiveNone) {
     huge[20] = huge[24] = 0x7F;  // 8 million pixels a side
     SetContent(huge);
     EXPECT_FALSE(ReadImageFile(m_path.c_str()));
+
+    // Pixels that begin 2 GB behind the header.
+    Write("bmp", false);
+    std::string far = GetContent();
+    far[13] = 0x7F;
+    SetContent(far);
+    EXPECT_FALSE(ReadImageFile(m_path.c_str()));
 }
 
 }
