@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <utility>
 
 #include "core/CharString.h"
@@ -27,5 +28,11 @@ private:
     Core::CCharString m_name;
     Connect m_connect;
 };
+
+template <class I, class Connect>
+std::unique_ptr<Core::TIReturnCommand<bool>> MakeConnectCommand(const ISkinDynamicObjectsDictionary& objects, const char* name,
+                                                                Connect connect) {
+    return std::make_unique<TConnectCommand<I, Connect>>(objects, name, std::move(connect));
+}
 
 }

@@ -79,6 +79,8 @@ public:
     /// Registers a type of ACTION. False when it exists already; an owned factory is then deleted.
     bool AddActionFactory(const char* typeName, ICustomActionFactory* factory, bool owned);
     bool RemoveActionFactory(const char* typeName);
+    /// That of the element's "type"; null, and reported, when there is none.
+    CCustomActionFactoryEntry* FindActionFactory(const Containers::IConstNamedAttributes& attributes) const;
 
     /// Null: names are looked up in the main model.
     void SetCurrentModel(ISkinModel* model);
@@ -106,7 +108,7 @@ public:
     /// Calls `connect(I&)` with the object of that name. A missing one is reported then, and makes the section fail.
     template <class I, class Connect>
     void ConnectLater(const char* name, Connect connect) {
-        AddLinkCommand(std::make_unique<TConnectCommand<I, Connect>>(GetObjects(), name, std::move(connect)));
+        AddLinkCommand(MakeConnectCommand<I>(GetObjects(), name, std::move(connect)));
     }
 
     // Attributes that many elements have. `prefix` stands before the name of each attribute and of what is exposed.
@@ -161,25 +163,31 @@ public:
     bool AttachCollectionItemFactory(std::unique_ptr<ISkinCollectionItemFactory> factory);
     bool AttachForEachItemFactory(std::unique_ptr<ISkinCollectionItemFactory> factory);
 
+    /// How often this has been called for the file, since the model was finished last.
+    int CountScriptFile(const char* path) { return ++m_scriptFiles[path]; }
+
     /// Always false, for commands that fail. The parts are written one after the other.
     bool ReportError(std::initializer_list<const char*> text) const;
     void ReportWarning(std::initializer_list<const char*> text) const;
 
 private:
-    friend struct SModelElements;
     using CLinkCommands = std::vector<std::unique_ptr<Core::TIReturnCommand<bool>>>;
 
     template <class Parse>
     bool RunPrePass(Parse parse);
     template <class Parse>
     bool RunPasses(bool onlyUsed, Parse parse);
-    template <class Parse>
-    bool RunPass(Parse parse);
 
     bool EndModel() { return FinishModel(false); }
+    bool EndCollection();
+    bool EndForEach();
+    std::unique_ptr<ISkinCollectionItemFactory> EndItemContent();
+    bool PreParseItems(const CAttributes& attributes);
+    bool EndPreParseItems();
     static bool RunCommands(CLinkCommands& commands);
-    void ShareObjects();
-    void BuildScriptModel();
+    /// Lets the current model know the new objects.
+    bool ShareObjects();
+    bool DeclareScriptObjects();
     void StoreObjects();
     void ReportProgress(const char* text) const;
     bool ReadEnds(const CAttributes& attributes, const char* firstName, const char* secondName, const char* kind,
@@ -200,7 +208,6 @@ private:
 
     IAppScriptEngineFactory* m_scriptEngineFactory;
     IAppScriptEngine* m_scriptEngine = nullptr;
-    /// How often each file was loaded through the preprocessor.
     std::map<Core::CCharString, int> m_scriptFiles;
 
     // What waits for the end of the section. The collections belong to the main model.

@@ -1,0 +1,57 @@
+#include "SkinEngine/SkinModelCollectionItemFactory.h"
+
+#include "core/MemMessageLog.h"
+#include "core/NamedAttributes.h"
+#include "SkinEngine/SkinModelFactory.h"
+#include "SkinEngine/SkinParser.h"
+#include "SkinEngine/model/SkinModelCollectionItem.h"
+
+namespace Nexel::AppEngine {
+
+CSkinModelCollectionItemFactory::CSkinModelCollectionItemFactory(ISkinModel& parent, std::unique_ptr<IParsedTemplate> content,
+                                                                 const Serialization::ISerialize& parserState)
+    : m_parent(parent), m_content(std::move(content)) {
+    parserState.Serialize(m_parserState);
+}
+
+CSkinModelCollectionItemFactory::~CSkinModelCollectionItemFactory() = default;
+
+void CSkinModelCollectionItemFactory::BeginCountChange(int delta) {
+    if (delta > 0) m_items.resize(m_items.size() + static_cast<std::size_t>(delta));
+}
+
+void CSkinModelCollectionItemFactory::EndCountChange(int delta) {
+    if (delta < 0 && GetCount() + delta >= 0) m_items.resize(static_cast<std::size_t>(GetCount() + delta));
+}
+
+void CSkinModelCollectionItemFactory::CreateItem(int index, const Containers::IConstNamedAttributes& attributes) {
+    BuildItem(index, attributes, false);
+}
+
+void CSkinModelCollectionItemFactory::PreCompileItem(int index, const Containers::IConstNamedAttributes& attributes) {
+    BuildItem(index, attributes, true);
+}
+
+void CSkinModelCollectionItemFactory::DeleteItem(int index) { m_items[static_cast<std::size_t>(index)].reset(); }
+
+ISkinCollectionItem* CSkinModelCollectionItemFactory::GetItem(int index) const {
+    return m_items[static_cast<std::size_t>(index)].get();
+}
+
+void CSkinModelCollectionItemFactory::BuildItem(int index, const Containers::IConstNamedAttributes& attributes,
+                                                bool preCompile) {
+    auto item = std::make_unique<CSkinModelCollectionItem>(m_parent);
+    // Links of the skin and of other items may have found its objects by name.
+    if (!preCompile) item->KeepObjects();
+
+    CoreUtilities::CMemMessageLog log;
+    CSkinParser parser(log);
+    parser.GetPublicState().DeSerialize(m_parserState);
+    CSkinModelFactory factory(log, parser, item->GetModel(), &m_parent);
+    factory.ApplyRefreshAttributes(Containers::CNamedAttributes());
+    m_content->Instantiate(attributes, parser)->Replay();
+    factory.FinishModel(preCompile);
+    m_items[static_cast<std::size_t>(index)] = std::move(item);
+}
+
+}
