@@ -59,6 +59,17 @@ class CHSVGradient;
 
 }
 
+namespace Nexel::GUI::OpenGL {
+
+class I3DObject;
+class C3DObjectBase;
+class C3DCompositeObject;
+class C3DGrid;
+class C3DXYZCurves;
+class C3DColorSurface;
+
+}
+
 namespace Nexel::DataModel::GUIWidgets {
 
 class CMultiBitmapLinearDrawer;
