@@ -35,6 +35,8 @@ void CBaseParamViewer::Update() {
 }
 
 void CParamControl::Connect(ICaptureParam* param) {
+    // Whoever watches the old parameter would wait for the end forever.
+    EndCapture();
     m_param = param;
     Follow(*param);
 }

@@ -56,7 +56,7 @@ class CParamControl : public CBaseParamViewer,
 public:
     explicit CParamControl(ICaptureParam& param) : CBaseParamViewer(param), m_param(&param) {}
 
-    /// Never null.
+    /// Never null. Ends a gesture.
     void Connect(ICaptureParam* param) override;
 
     ICaptureParam& GetParam() const override { return *m_param; }

@@ -175,12 +175,18 @@ double CParamViewerConfig::NormalizedToValue(double normalized) const {
     return m_min + normalized * (m_max - m_min);
 }
 
-double CParamViewerConfig::ValueToPosition(double value, bool clamp) const {
+double CParamViewerConfig::ValueToPosition(double value, double stepsCount) const {
     double position = m_inverse->GetValue(ValueToNormalized(value));
     if (m_reverse) position = 1.0 - position;
-    position = Quantize(position, GetStepsCount()) * m_zoom - (m_zoom - 1.0) * m_offset;
+    return Quantize(position, stepsCount) * m_zoom - (m_zoom - 1.0) * m_offset;
+}
+
+double CParamViewerConfig::ValueToPosition(double value, bool clamp) const {
+    const double position = ValueToPosition(value, GetStepsCount());
     return clamp ? std::max(0.0, std::min(1.0, position)) : position;
 }
+
+double CParamViewerConfig::ValueToExactPosition(double value) const { return ValueToPosition(value, -1.0); }
 
 double CParamViewerConfig::PositionToValue(double position) const {
     position = Quantize((position + (m_zoom - 1.0) * m_offset) / m_zoom, GetStepsCount());

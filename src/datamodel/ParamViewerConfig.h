@@ -51,6 +51,9 @@ public:
     Core::IEventProvider& GetOffsetChangeEvent() const override { return m_offsetChangeEvent; }
     Core::IEventProvider& GetParamInfoChangeEvent() const override { return m_paramInfoChangeEvent; }
 
+    /// Where the value lies between the positions of the axis, for lines and labels.
+    double ValueToExactPosition(double value) const;
+
     /// What the value type asks for: -1 for real numbers, one position for each value of others.
     int GetDefaultPositionsCount() const;
 
@@ -65,6 +68,7 @@ private:
     double GetPositionsZoomFactor() const;
     /// The steps between all positions, with the zoom; below 0 for a continuous axis.
     double GetStepsCount() const;
+    double ValueToPosition(double value, double stepsCount) const;
     double ValueToNormalized(double value) const;
     double NormalizedToValue(double normalized) const;
 

@@ -16,6 +16,7 @@ void CBaseStringViewer::Follow(IConstCaptureString& string) {
 }
 
 void CStringControl::Connect(ICaptureString* string) {
+    EndCapture();
     m_string = string;
     Follow(*string);
 }

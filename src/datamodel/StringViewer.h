@@ -42,7 +42,7 @@ class CStringControl : public CBaseStringViewer,
 public:
     explicit CStringControl(ICaptureString& string) : CBaseStringViewer(string), m_string(&string) {}
 
-    /// As CStringViewer.
+    /// As CStringViewer. Ends a gesture.
     void Connect(ICaptureString* string) override;
 
     void SetValue(const char* text) override { m_string->SetValue(text); }

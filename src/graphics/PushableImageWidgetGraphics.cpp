@@ -2,6 +2,10 @@
 
 namespace Nexel::DataModel::GUIWidgets {
 
+int GetStateIndex(const Graphics::CImageCatalog& catalog, PushableWidget::EStateValue state) {
+    return catalog.GetImageSize(state) == Core::C2DSize() ? PushableWidget::Normal : state;
+}
+
 CPushableImageWidgetGraphics::CPushableImageWidgetGraphics(const CPushableWidgetState& state) : m_state(state) {
     m_drawer.GetCatalog().SetCount(PushableWidget::Pushed + 1);
     m_state.GetValueChangedEvent().AddListener(m_onStateChanged);
@@ -25,11 +29,12 @@ void CPushableImageWidgetGraphics::SetAlphaImage(PushableWidget::EStateValue sta
 }
 
 void CPushableImageWidgetGraphics::FitSizeToImages() {
+    OnStateChanged();
     m_drawer.FitSizeToImages();
     SetSize(m_drawer.GetSize());
 }
 
-void CPushableImageWidgetGraphics::OnStateChanged() { m_drawer.SetImageIndex(m_state.GetValue()); }
+void CPushableImageWidgetGraphics::OnStateChanged() { m_drawer.SetImageIndex(GetStateIndex(m_drawer.GetCatalog(), m_state.GetValue())); }
 
 void CPushableImageWidgetGraphics::OnRedraw(const Core::C2DRectangle& area) { NotifyRedraw(area); }
 

@@ -7,6 +7,9 @@
 
 namespace Nexel::DataModel::GUIWidgets {
 
+/// The slot for a state in a catalog with one picture for each; that of the normal state when there is none for it.
+int GetStateIndex(const Graphics::CImageCatalog& catalog, PushableWidget::EStateValue state);
+
 /// A button with one picture for each state, which it follows by itself. The state must outlive it.
 class CPushableImageWidgetGraphics : public Graphics::C2DGraphicsBase {
 public:

@@ -5,7 +5,7 @@
 
 #include "core/CallbackHelper.h"
 #include "core/Command.h"
-#include "datamodel/IParamViewerConfig.h"
+#include "datamodel/ParamViewerConfig.h"
 #include "graphics/2DGraphicsBase.h"
 
 namespace Nexel::DataModel::GUIWidgets {
@@ -38,12 +38,8 @@ protected:
     /// From the bottom up.
     float ToY(double position) const;
 
-    /// The positions of the axis that get a line or a label, with their numbers. A continuous axis has ten steps.
-    struct SMark {
-        int number;
-        double position;
-    };
-    static std::vector<SMark> GetMarks(const Controls::IParamViewerConfig& axis);
+    /// The positions of an axis that get a line or a label, within the window and one beyond each end. A continuous axis has ten steps.
+    static std::vector<double> GetMarks(const Controls::IParamViewerConfig& axis);
 
 private:
     static int GetExtraPixels(const Controls::IParamViewerConfig* axis, int length);

@@ -23,6 +23,9 @@ public:
     /// True: the click counts as soon as the mouse goes down.
     void SetExecuteOnMouseDown(bool onMouseDown) { m_onMouseDown = onMouseDown; }
 
+    /// What the button looks like while the mouse doesn't hold it. False at first.
+    void SetStaysPushed(bool stays);
+
     void OnLeftButtonDown(const GUI::IMouseEvent& event) override;
     void OnLeftButtonUp(const GUI::IMouseEvent& event) override;
     void OnLeftDoubleClick(const GUI::IMouseEvent& event) override;
@@ -39,6 +42,7 @@ private:
     Core::ICapture* m_gesture;
     Action m_action;
     bool m_onMouseDown = false;
+    bool m_staysPushed = false;
     bool m_held = false;
 };
 

@@ -32,7 +32,7 @@ public:
     void SetOriginLines(const SLines& lines) { Change(m_originLines, lines); }
     void SetSubdivisionLines(const SLines& lines) { Change(m_subdivisionLines, lines); }
     /// How many lines come between two of the grid.
-    void SetSubdivisionCounts(int x, int y) { Change(m_subdivisionCounts, {x, y}); }
+    void SetSubdivisionCounts(int x, int y);
     /// The vertical lines.
     void ShowXLines(bool show) { Change(m_showX, show); }
     void ShowYLines(bool show) { Change(m_showY, show); }
@@ -43,8 +43,11 @@ private:
     const Controls::IParamViewerConfig* GetHorizontalAxis() const override;
     const Controls::IParamViewerConfig* GetVerticalAxis() const override;
 
-    const Controls::IParamViewerConfig& m_x;
-    const Controls::IParamViewerConfig& m_y;
+    void DrawAxis(Graphics::IDrawSurface& surface, const Controls::CParamViewerConfig& axis, int subdivisions) const;
+    void DrawLine(Graphics::IDrawSurface& surface, const SLines& lines, bool vertical, double position) const;
+
+    const Controls::CParamViewerConfig& m_x;
+    const Controls::CParamViewerConfig& m_y;
     /// Whose orientation counts; may be none.
     const Controls::CCurveViewer* m_curve = nullptr;
     SLines m_lines;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "datamodel/ActionControl.h"
+#include "datamodel/ParamViewer.h"
 #include "graphics/2DEmptyGraphics.h"
 #include "graphics/PushableImageWidgetGraphics.h"
 #include "SkinEngine/widgets/ClickMouseControl.h"
@@ -40,12 +41,12 @@ protected:
 
 private:
     bool IsOn() const { return GetViewer().GetPosition() > 0.5; }
-    void ShowPosition() { GetPushedState().SetPushed(IsOn()); }
+    void ShowPosition() { m_mouseControl.SetStaysPushed(IsOn()); }
     void OnClick();
 
+    CClickMouseControl m_mouseControl{*this, GetPushedState(), nullptr, [this](const GUI::IMouseEvent&) { OnClick(); }};
     Core::TCommand<CParamToggleSwitch> m_onPosition{this, &CParamToggleSwitch::ShowPosition};
     CoreUtilities::CCallbackHelper m_positionListener{GetViewer().GetPositionChangeEvent(), &m_onPosition};
-    CClickMouseControl m_mouseControl{*this, GetPushedState(), nullptr, [this](const GUI::IMouseEvent&) { OnClick(); }};
 };
 
 /// Runs its action. The gesture of its control is the press.

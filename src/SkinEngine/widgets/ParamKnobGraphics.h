@@ -5,8 +5,7 @@
 #include "datamodel/IParamViewer.h"
 #include "graphics/MultiBitmapLinearDrawer.h"
 #include "graphics/MultiFilmStripDrawer.h"
-#include "graphics/MultiImageDrawer.h"
-#include "graphics/PushableWidgetState.h"
+#include "graphics/PushableImageWidgetGraphics.h"
 
 namespace Nexel::DataModel::GUIWidgets {
 
@@ -18,9 +17,6 @@ protected:
 
     virtual void OnPositionChanged() = 0;
     virtual void OnStateChanged() = 0;
-
-    /// The state's slot in a catalog; that of the normal state when there is no picture for it.
-    int GetStateIndex(const Graphics::CImageCatalog& catalog) const;
 
     const Controls::IParamViewer& m_viewer;
     const CPushableWidgetState& m_state;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "datamodel/ParamViewer.h"
 #include "SkinEngine/widgets/ParamKnobGraphics.h"
 #include "SkinEngine/widgets/ViewerWidget.h"
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 
 #include "datamodel/ParamViewer.h"
 #include "graphics/PushableWidgetState.h"

@@ -4,7 +4,7 @@
 
 #include "graphics/2DEmptyGraphics.h"
 #include "graphics/2DRectangleGraphics.h"
-#include "graphics/MultiImageDrawer.h"
+#include "graphics/PushableImageWidgetGraphics.h"
 #include "SkinEngine/widgets/ParamMouseControl.h"
 #include "SkinEngine/widgets/ViewerWidget.h"
 
