@@ -19,6 +19,9 @@ namespace {
 
 constexpr std::int64_t kMostPixels = std::int64_t{64} << 20;
 
+// No compression that these files use gets more pixels into a byte. A file that claims more is damaged, or wants to fill the memory.
+constexpr std::int64_t kMostPixelsPerByte = 8 * 1032;
+
 /// The library's name for the kind of file that starts like this; none for kinds that skins don't use.
 const char* GetKind(std::string_view start) {
     static constexpr struct {
@@ -53,10 +56,16 @@ bool IsHeaderInside(std::string_view start, long fileLength) {
     return true;
 }
 
-void OnSizeKnown(GdkPixbufLoader* loader, int width, int height, gpointer allowed) {
-    if (width >= 1 && height >= 1 && std::int64_t{width} * height <= kMostPixels)
+struct Limit {
+    std::int64_t mostPixels;
+    bool exceeded = false;
+};
+
+void OnSizeKnown(GdkPixbufLoader* loader, int width, int height, gpointer data) {
+    auto& limit = *static_cast<Limit*>(data);
+    if (width >= 1 && height >= 1 && std::int64_t{width} * height <= limit.mostPixels)
         return;
-    *static_cast<bool*>(allowed) = false;
+    limit.exceeded = true;
     // Makes the decoder give up before it takes any memory.
     gdk_pixbuf_loader_set_size(loader, 0, 0);
 }
@@ -120,12 +129,12 @@ Ref<Image> ReadImageFile(const char* path) {
     GdkPixbufLoader* loader = gdk_pixbuf_loader_new_with_type(kind, nullptr);
     if (!loader)
         return nullptr;
-    bool allowed = true;
-    g_signal_connect(loader, "size-prepared", G_CALLBACK(OnSizeKnown), &allowed);
+    Limit limit{std::min(kMostPixels, kMostPixelsPerByte * fileLength)};
+    g_signal_connect(loader, "size-prepared", G_CALLBACK(OnSizeKnown), &limit);
     bool good = true;
     for (; good && length > 0; length = std::fread(block, 1, sizeof block, file.get()))
-        good = gdk_pixbuf_loader_write(loader, reinterpret_cast<const guchar*>(block), length, nullptr) && allowed;
-    good = gdk_pixbuf_loader_close(loader, nullptr) && good && allowed;
+        good = gdk_pixbuf_loader_write(loader, reinterpret_cast<const guchar*>(block), length, nullptr) && !limit.exceeded;
+    good = gdk_pixbuf_loader_close(loader, nullptr) && good && !limit.exceeded;
 
     Ref<Image> image;
     if (good)

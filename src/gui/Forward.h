@@ -45,6 +45,7 @@ class CCursorAdapter;
 class IButton;
 class IButtonEventsHandler;
 class CDefaultButtonManager;
+class CResourcesManager;
 
 class ILightWidget;
 class IInputManager;
