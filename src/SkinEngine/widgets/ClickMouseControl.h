@@ -23,6 +23,9 @@ public:
     /// True: the click counts as soon as the mouse goes down.
     void SetExecuteOnMouseDown(bool onMouseDown) { m_onMouseDown = onMouseDown; }
 
+    /// Lets the button go. For actions that keep the release to themselves, as menus do.
+    void Release();
+
     /// What the button looks like while the mouse doesn't hold it. False at first.
     void SetStaysPushed(bool stays);
 
@@ -35,7 +38,6 @@ public:
 
 private:
     bool IsInside(const GUI::IMouseEvent& event) const;
-    void Release();
 
     const GUI::ILightWidget& m_widget;
     CPushableWidgetState& m_state;

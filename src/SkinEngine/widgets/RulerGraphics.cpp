@@ -59,7 +59,9 @@ void CGUIRulerGraphics::Draw(Graphics::IDrawSurface& surface, const Graphics::IS
         label.size = surface.GetTextSize(label.text.GetString());
         const int extent = m_vertical ? label.size.height : label.size.width;
         const double along = m_vertical ? 1.0 - mark : mark;
-        label.begin = static_cast<int>(std::lround(m_margin + range * along - extent * (m_centered ? 0.5 : along)));
+        label.begin = static_cast<int>(std::lround(m_margin + range * along - extent * 0.5));
+        if (!m_centered)
+            label.begin = std::max(std::min(label.begin, length - extent), 0);
         label.end = label.begin + extent;
         labels.push_back(std::move(label));
     }

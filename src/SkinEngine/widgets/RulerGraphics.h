@@ -22,7 +22,7 @@ public:
     void SetFont(const Graphics::IFont& font);
     /// Before the first and after the last position.
     void SetMargin(int pixels) { Change(m_margin, pixels); }
-    /// True: each label has its middle at its position. False: the first and the last one stay between the ends.
+    /// Labels have their middle at their position. Only when this is true, those at the ends may reach beyond the area, and are cut.
     void SetCentered(bool centered) { Change(m_centered, centered); }
     void SetVertical(bool vertical) { Change(m_vertical, vertical); }
     /// Takes the height that one label needs.

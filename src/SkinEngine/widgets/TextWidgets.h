@@ -29,7 +29,7 @@ using CGUIStringViewer = TTextWidget<Controls::CStringViewer>;
 /// The viewer's converter says how the value is written.
 using CGUIParamTextWidget = TTextWidget<Controls::CParamTextViewer>;
 
-/// A text that a double click lets the user edit in its place.
+/// A text that can be clicked and edited in its place.
 class CGUIStringEditableViewer : public TTextWidget<Controls::CStringControl>, private GUI::CMouseTarget {
 public:
     explicit CGUIStringEditableViewer(ICaptureString& string, bool transparent = true);
@@ -39,7 +39,7 @@ protected:
     GUI::IMouseTarget* GetMouseDelegate() override { return this; }
 
 private:
-    void OnLeftDoubleClick(const GUI::IMouseEvent& event) override;
+    void OnLeftClick(const GUI::IMouseEvent& event) override;
 
     std::unique_ptr<CTextEntry> m_entry;
 };
