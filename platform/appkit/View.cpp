@@ -73,14 +73,6 @@ Rect MakeRect(Point a, Point b) {
     return Rect(std::min(a.x, b.x), std::min(a.y, b.y), std::abs(a.x - b.x), std::abs(a.y - b.y));
 }
 
-/// The view with all that is in it, and what of it isn't hidden when `onlyVisible`.
-void Collect(View& view, bool onlyVisible, std::vector<Ref<View>>& result) {
-    result.push_back(&view);
-    for (const Ref<View>& child : view.GetChildren())
-        if (!onlyVisible || !child->IsHidden())
-            Collect(*child, onlyVisible, result);
-}
-
 }
 
 bool ContainsPixel(const Rect& rect, Point point, bool isFlipped) {
@@ -153,6 +145,15 @@ bool View::IsWithin(const View* ancestor) const {
     return false;
 }
 
+std::vector<Ref<View>> View::GetTree(bool onlyVisible) {
+    std::vector<Ref<View>> views{this};
+    for (std::size_t i = 0; i < views.size(); ++i)
+        for (const Ref<View>& child : std::vector<Ref<View>>(views[i]->m_subviews))
+            if (!onlyVisible || !child->m_hidden)
+                views.push_back(child);
+    return views;
+}
+
 void View::AddSubviewAt(Object* added, int order, Object* sibling) {
     const Ref<View> view(Cast<View>(added));
     if (!view || IsWithin(view))
@@ -195,8 +196,7 @@ void View::MoveToWindow(Window* window) {
         return;
     if (m_window)
         m_window->ForgetView(*this);
-    std::vector<Ref<View>> moved;
-    Collect(*this, false, moved);
+    const std::vector<Ref<View>> moved = GetTree(false);
     for (const Ref<View>& view : moved)
         view->m_window = window;
     for (const Ref<View>& view : moved)
@@ -279,9 +279,7 @@ void View::SetHidden(bool hidden) {
 }
 
 void View::SendVisibility(Selector selector) {
-    std::vector<Ref<View>> changed;
-    Collect(*this, true, changed);
-    for (const Ref<View>& view : changed)
+    for (const Ref<View>& view : GetTree(true))
         Send(view.Get(), selector);
 }
 

@@ -73,6 +73,8 @@ public:
     Object* GetSuperview() const { return m_superview; }
     Object* GetSubviews() const;
     const std::vector<Ref<View>>& GetChildren() const { return m_subviews; }
+    /// The view and all that is in it, parents before their children; or only what isn't hidden below it.
+    std::vector<Ref<View>> GetTree(bool onlyVisible);
     Object* GetWindow() const;
     Window* GetOwner() const { return m_window; }
     Object* GetNextResponder() const;

@@ -241,6 +241,7 @@ void Window::Center() {
 Object* Window::GetContentView() const { return m_contentView; }
 
 void Window::SetContentView(Object* added) {
+    const Ref<Window> keep(this);
     const Ref<View> view(Cast<View>(added));
     if (view == m_contentView)
         return;
@@ -358,6 +359,7 @@ bool Window::MakeFirstResponder(Object* wanted) {
 }
 
 void Window::ForgetView(View& view) {
+    const Ref<Window> keep(this);
     for (Ref<View>& pressed : m_pressed)
         if (pressed && pressed->IsWithin(&view))
             pressed = nullptr;
@@ -553,17 +555,13 @@ bool Window::SelectNextKeyView(View* from, bool backwards) {
         Ref<View> view;
         Rect rect;
     };
+    const Ref<Window> keep(this);
     std::vector<Place> places;
-    const auto collect = [&](const auto& self, View& view) -> void {
-        if (view.IsHidden())
-            return;
-        if (Send<bool>(&view, "canBecomeKeyView"_sel) && Send<bool>(&view, "acceptsFirstResponder"_sel))
-            places.push_back({&view, view.ConvertRectTo(view.GetBounds(), nullptr)});
-        for (const Ref<View>& child : std::vector<Ref<View>>(view.GetChildren()))
-            self(self, *child);
-    };
-    if (m_contentView)
-        collect(collect, *m_contentView);
+    if (!m_contentView || m_contentView->IsHidden())
+        return false;
+    for (const Ref<View>& view : m_contentView->GetTree(true))
+        if (Send<bool>(view.Get(), "canBecomeKeyView"_sel) && Send<bool>(view.Get(), "acceptsFirstResponder"_sel))
+            places.push_back({view, view->ConvertRectTo(view->GetBounds(), nullptr)});
 
     // Row by row from the top: what begins above the middle of a row's first view belongs to that row.
     std::stable_sort(places.begin(), places.end(), [](const Place& a, const Place& b) { return a.rect.GetTop() > b.rect.GetTop(); });
@@ -589,13 +587,9 @@ bool Window::SelectNextKeyView(View* from, bool backwards) {
 
 void Window::Track(const Event& event, bool inside, bool moved) {
     std::vector<Ref<TrackingArea>> areas;
-    const auto collect = [&](const auto& self, View& view) -> void {
-        areas.insert(areas.end(), view.m_trackingAreas.begin(), view.m_trackingAreas.end());
-        for (const Ref<View>& child : view.m_subviews)
-            self(self, *child);
-    };
     if (m_contentView)
-        collect(collect, *m_contentView);
+        for (const Ref<View>& view : m_contentView->GetTree(false))
+            areas.insert(areas.end(), view->m_trackingAreas.begin(), view->m_trackingAreas.end());
     if (areas.empty())
         return;
 
@@ -633,6 +627,7 @@ bool Window::HasToolTips() const {
 }
 
 std::string Window::FindToolTip(Point point) {
+    const Ref<Window> keep(this);
     std::string text;
     const auto find = [&](const auto& self, View& view) -> bool {
         const std::vector<Ref<View>> children = view.m_subviews;
@@ -736,7 +731,8 @@ void Window::DrawTitleBar(Quartz::Context& context) {
 }
 
 void Window::DrawView(View& view, const std::vector<Rect>& dirty) {
-    if (view.m_hidden || view.m_alpha <= 0)
+    // What was drawn before it may have taken it away.
+    if (view.m_window != this || view.m_hidden || view.m_alpha <= 0)
         return;
     std::vector<Rect> own;
     Rect all;

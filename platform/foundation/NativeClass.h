@@ -21,6 +21,8 @@ struct MemberThunk;
 template <class T, class Result, class... Arguments, Result (T::*Member)(Arguments...)>
 struct MemberThunk<Member> {
     static Result Call(Object* self, Selector, Passed<Arguments>... arguments) {
+        // It may speak to others, who may release the object.
+        const Ref<> keep(self);
         return (static_cast<T*>(self)->*Member)(static_cast<Arguments>(arguments)...);
     }
     static std::string Encode() { return MakeEncoding<Result, Arguments...>(); }
@@ -35,7 +37,7 @@ struct MemberThunk<Member> {
 
 }
 
-/// Arguments that are objects must be declared as `Object*`, and results too: nobody checks what kind of object comes in.
+/// The object stays alive while a member that isn't const runs. Arguments that are objects must be declared as `Object*`, and results too: nobody checks what kind of object comes in.
 template <auto Member>
 MethodEntry Method(const char* selector) {
     using Thunk = Private::MemberThunk<Member>;

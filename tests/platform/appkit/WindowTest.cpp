@@ -166,6 +166,44 @@ TEST_F(WindowTest, ModalRunKeepsOthersOutAndEndsWithItsWindow) {
     EXPECT_EQ(Send<int>(&Application::Get(), "runModalForWindow:"_sel, dialog), kModalAborted);
 }
 
+/// A dialog as frameworks make them: it watches itself, forwards its keys to its owner, and goes when it is closed.
+TEST_F(WindowTest, DialogForwardsKeysAndGoesWithItsModalRun) {
+    static Object* owner;
+    Class* const made = Class::Allocate("Dialog", Class::Find("NSWindow"));
+    made->AddMethod("keyDown:"_sel, +[](Object* self, Selector, Object* event) {
+        if (static_cast<Event*>(event)->GetKey() == kEscape)
+            Send(self, "close"_sel);
+        else
+            Send(owner, "sendEvent:"_sel, event);
+    });
+    made->AddMethod("onWillClose:"_sel, +[](Object* self, Selector, Object*) {
+        notes.push_back("will close");
+        RemoveObserver(self);
+        Send(&Application::Get(), "stopModal"_sel);
+    });
+    made->AddMethod("dealloc"_sel, +[](Object* self, Selector selector) {
+        notes.push_back("dealloc");
+        SendFrom(Class::Find("NSWindow"), self, selector);
+    });
+    made->Register();
+    const Ref<> ownerWindow = OpenWindow(Rect(0, 0, 100, 100));
+    owner = ownerWindow;
+    Object* const field = AddView("NSTextField", Send<Object*>(owner, "contentView"_sel), Rect(10, 10, 80, 25));
+    Send<bool>(owner, "makeFirstResponder:"_sel, field);
+
+    Object* const dialog = made->CreateInstance();
+    Send<Object*>(dialog, "initWithContentRect:styleMask:backing:defer:"_sel, Rect(200, 0, 100, 100), kTitled | kClosable, 2, true);
+    AddObserver(dialog, "onWillClose:"_sel, kWindowWillClose, dialog);
+    driver.Then([&] { driver.Type("a"); });
+    driver.Then([&] { driver.Type(kEscape); });
+    EXPECT_EQ(Send<int>(&Application::Get(), "runModalForWindow:"_sel, dialog), kModalStopped);
+    EXPECT_EQ(GetText(Send<Object*>(field, "stringValue"_sel)), "a") << "once";
+    EXPECT_EQ(TakeNotes(), (Log{"will close", "dealloc"}));
+    EXPECT_TRUE(Send<bool>(owner, "isKeyWindow"_sel));
+    driver.RunUntilIdle();
+    EXPECT_TRUE(Class::Dispose(made));
+}
+
 TEST_F(WindowTest, AlertAnswersWithTheButtonsNumber) {
     const auto make = [](std::initializer_list<const char*> buttons) {
         const Ref<> alert = Ref<>::Adopt(Create("NSAlert"));
