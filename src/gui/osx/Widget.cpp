@@ -151,6 +151,8 @@ void CWidget::OnNSEvent(COSXNativeNSEvent& event) {
         m_leftDown = true;
         if (isFirstPress)
             GetMouseTarget()->OnLeftButtonDown(COSXMouseEvent(event, true, false, m_rightDown));
+        else if (GetMouseTarget() == &m_nativeMouseTarget)
+            DefaultProc(event); // the platform's own controls count every press
         break;
     case AppKit::kLeftMouseUp: {
         const bool pressedHere = std::exchange(m_leftDown, false);

@@ -1,0 +1,196 @@
+#include "gui/osx/TextEditBoxBase.h"
+
+#include <cstring>
+
+#include "gui/Cursor.h"
+#include "gui/osx/NativeCursor.h"
+#include "gui/osx/NativeView.h"
+#include "gui/osx/RuntimeClass.h"
+#include "platform/appkit/Application.h"
+#include "platform/foundation/Values.h"
+#include "platform/quartz/Font.h"
+
+namespace Nexel::GUI::Widgets {
+
+using Foundation::Class;
+using Foundation::Ref;
+using Foundation::Selector;
+using Foundation::Send;
+using Foundation::String;
+using Private::COSXNativeNotificationEvent;
+using Private::COSXNativeNSEvent;
+
+namespace {
+
+constexpr const char* kBoxVariable = "m_GUISysTextEditBoxBaseMember";
+
+bool IsSameText(const char* a, const char* b) {
+    return a && b ? std::strcmp(a, b) == 0 : a == b;
+}
+
+}
+
+struct CTextEditBoxBase::SMethods {
+    static CTextEditBoxBase* GetBox(NativeObject* self) { return static_cast<CTextEditBoxBase*>(Foundation::GetVariable(self, kBoxVariable)); }
+
+    static void BeginEditing(NativeObject* self, Selector selector, NativeObject* notification) {
+        CTextEditBoxBase* box = GetBox(self);
+        if (!box)
+            return;
+        COSXNativeNotificationEvent event(self, selector, notification);
+        box->DefaultProc(event);
+        box->m_value.BeginCapture();
+    }
+
+    static void Change(NativeObject* self, Selector selector, NativeObject* notification) {
+        CTextEditBoxBase* box = GetBox(self);
+        if (!box)
+            return;
+        box->m_modified = true;
+        COSXNativeNotificationEvent event(self, selector, notification);
+        box->DefaultProc(event);
+        if (box->m_changeOnType)
+            box->m_value.SetValue(box->GetText());
+    }
+
+    static void EndEditing(NativeObject* self, Selector selector, NativeObject* notification) {
+        CTextEditBoxBase* box = GetBox(self);
+        if (!box)
+            return;
+        const CLife life(*box);
+        if (std::exchange(box->m_modified, false)) {
+            DataModel::TICaptureValue<const char*>& value = box->m_value;
+            value.SetValue(box->GetText());
+            value.EndCapture();
+        }
+        if (life.IsOver())
+            return;
+        COSXNativeNotificationEvent event(self, selector, notification);
+        box->DefaultProc(event);
+    }
+
+    static bool PerformKeyEquivalent(NativeObject* self, Selector selector, NativeObject* argument) {
+        CTextEditBoxBase* box = GetBox(self);
+        COSXNativeNSEvent event(self, selector, argument);
+        return box && box->PerformKeyEquivalent(event);
+    }
+};
+
+CTextEditBoxBase::CTextEditBoxBase(DataModel::TICaptureValue<const char*>& value)
+    : m_value(value), m_textColor(OSX::GetSystemColor(OSX::ESystemColor::Text)),
+      m_backgroundColor(OSX::GetSystemColor(OSX::ESystemColor::TextBackground)), m_editBackgroundColor(m_backgroundColor) {
+    m_value.GetValueChangedEvent().AddListener(m_onValueChanged);
+    SetCursor(std::unique_ptr<ICursor>(CCursor::CreateSystemCursor(ESystemCursor::Text)).get());
+    SetSize({75, 23});
+    SetCanBecomeKeyView(true);
+}
+
+CTextEditBoxBase::~CTextEditBoxBase() {
+    // The field gives up the keyboard, which ends an edit and its gesture.
+    DestroySystemObject();
+    m_value.GetValueChangedEvent().RemoveListener(static_cast<const Core::ICommand*>(&m_onValueChanged));
+}
+
+Class* CTextEditBoxBase::CreateNativeClass(Class* baseClass, const char* role) {
+    Class* created = CWidget::CreateNativeClass(baseClass, role);
+    if (!created)
+        return nullptr;
+    created->AddMethod("textDidBeginEditing:"_sel, &SMethods::BeginEditing);
+    created->AddMethod("textDidChange:"_sel, &SMethods::Change);
+    created->AddMethod("textDidEndEditing:"_sel, &SMethods::EndEditing);
+    created->AddMethod("performKeyEquivalent:"_sel, &SMethods::PerformKeyEquivalent);
+    OSX::AddPointerVariable(created, kBoxVariable);
+    return created;
+}
+
+bool CTextEditBoxBase::Create(IWidget& parent) {
+    if (!CreateNativeViewOfClass(parent.GetNativeHandle(), Class::Find("NSTextField"), "CTextEditBoxBase"))
+        return false;
+    Foundation::SetVariable(m_view, kBoxVariable, this);
+    if (m_font)
+        Send(m_view, "setFont:"_sel, static_cast<void*>(m_font->GetNativeFont()));
+    ApplyColor("setTextColor:"_sel, m_textColor);
+    ApplyColor("setBackgroundColor:"_sel, m_backgroundColor);
+    Send(m_view, "setBordered:"_sel, m_bordered);
+    SetText(m_value.GetValue());
+    m_modified = false;
+    return true;
+}
+
+void CTextEditBoxBase::SetText(const char* text) {
+    Send(m_view, "setStringValue:"_sel, String::Create(text));
+}
+
+const char* CTextEditBoxBase::GetText() const {
+    return Send<const char*>(Send<NativeObject*>(m_view, "stringValue"_sel), "UTF8String"_sel);
+}
+
+void CTextEditBoxBase::SelectText() {
+    Send(m_view, "selectText:"_sel, nullptr);
+}
+
+void CTextEditBoxBase::SetEditable(bool editable) {
+    Send(m_view, "setEditable:"_sel, editable);
+}
+
+void CTextEditBoxBase::SetBordered(bool bordered) {
+    m_bordered = bordered;
+    Send(m_view, "setBordered:"_sel, bordered);
+}
+
+void CTextEditBoxBase::ApplyColor(Selector setter, const Graphics::CRGBColor& color) {
+    Send(m_view, setter, Ref<>::Adopt(OSX::ColorToNative(color)));
+}
+
+void CTextEditBoxBase::SetTextColor(const Graphics::CRGBColor& color) {
+    m_textColor = color;
+    ApplyColor("setTextColor:"_sel, color);
+}
+
+void CTextEditBoxBase::SetBackgroundColor(const Graphics::CRGBColor& color) {
+    m_backgroundColor = color;
+    ApplyColor("setBackgroundColor:"_sel, color);
+}
+
+void CTextEditBoxBase::SetFont(const Graphics::IFont& font) {
+    m_font.reset(font.Clone());
+    Send(m_view, "setFont:"_sel, static_cast<void*>(m_font->GetNativeFont()));
+}
+
+void CTextEditBoxBase::Invalidate() {
+    CWidget::Invalidate();
+    if (m_updating || !m_view)
+        return;
+    m_updating = true;
+    // A field that is being typed into must not be set to what it says already.
+    if (!IsSameText(GetText(), m_value.GetValue()))
+        SetText(m_value.GetValue());
+    m_updating = false;
+}
+
+void CTextEditBoxBase::OnNSEvent(COSXNativeNSEvent& event) {
+    const CLife life(*this);
+    CWidget::OnNSEvent(event);
+    if (!life.IsOver() && Send<int>(event.GetNSEvent(), "type"_sel) == AppKit::kKeyUp &&
+        OSXGUIUtils::TranslateKeyCode(event.GetNSEvent()) == EKey::Return)
+        m_returnEvent.Notify();
+}
+
+bool CTextEditBoxBase::PerformKeyEquivalent(COSXNativeNSEvent& event) {
+    constexpr unsigned modifiers = 0xffff0000u;
+    if (HasFocus() && (Send<unsigned>(event.GetNSEvent(), "modifierFlags"_sel) & modifiers) == AppKit::kCommandKey) {
+        const std::string& key = Foundation::GetText(Send<NativeObject*>(event.GetNSEvent(), "charactersIgnoringModifiers"_sel));
+        struct SShortcut {
+            const char* key;
+            Selector action;
+        };
+        for (const SShortcut& shortcut : {SShortcut{"x", "cut:"_sel}, {"c", "copy:"_sel}, {"v", "paste:"_sel}, {"a", "selectAll:"_sel}})
+            if (key == shortcut.key)
+                return Send<bool>(&AppKit::Application::Get(), "sendAction:to:from:"_sel, shortcut.action, nullptr, m_view);
+    }
+    Private::TOSXNativeEvent<bool, NativeObject*> fallback(event.GetObject(), event.GetSelector(), event.GetNSEvent());
+    DefaultProc(fallback);
+    return fallback.result;
+}
+
+}
