@@ -80,6 +80,7 @@ TEST_F(ParamWidgets, ShowAKnobAsItIsHeld) {
     driver.Press();
     EXPECT_TRUE(knob.GetPushedState().IsPushed());
     EXPECT_NE(GetPixel(30, 44), normal);
+    Show("knob");
     driver.MoveTo(view, 44, 64);
     EXPECT_EQ(gain.GetValue(), 0.9);
 
