@@ -380,8 +380,13 @@ void Context::DrawImage(const Image& image, const Rectangle& rectangle) {
     cairo_scale(cairo, r.width / image.GetWidth(), -r.height / image.GetHeight());
 
     cairo_surface_t* surface = image.CreateSurface();
-    cairo_set_source_surface(cairo, surface, 0, 0);
+    // A failed source would make the whole context useless.
+    const bool made = cairo_surface_status(surface) == CAIRO_STATUS_SUCCESS;
+    if (made)
+        cairo_set_source_surface(cairo, surface, 0, 0);
     cairo_surface_destroy(surface);
+    if (!made)
+        return;
 
     cairo_matrix_t matrix;
     cairo_get_matrix(cairo, &matrix);
@@ -449,7 +454,7 @@ void Context::DrawText(const TextLine& line, const Point& baseline) {
     cairo_t* cairo = m_work->cairo;
     const LineLayout& layout = *line.m_layout;
     const SavedCairo saved(cairo);
-    if (!EnterText(cairo, m_work->state.textMatrix, baseline))
+    if (layout.outlines->status != CAIRO_STATUS_SUCCESS || !EnterText(cairo, m_work->state.textMatrix, baseline))
         return;
 
     // An upright line starts on a whole pixel, so that a text looks the same wherever it stands.

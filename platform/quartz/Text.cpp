@@ -2,6 +2,7 @@
 #include <pango/pangocairo.h>
 #include <pango/pangofc-fontmap.h>
 
+#include <algorithm>
 #include <cmath>
 #include <list>
 #include <mutex>
@@ -20,6 +21,9 @@ namespace {
 
 constexpr const char* kSystemFont = "DejaVu Sans";
 constexpr double kSystemFontSize = 13;
+
+/// The libraries give up beyond; nothing on a screen is as large.
+constexpr double kLargestSize = 4096;
 
 constexpr std::size_t kRememberedLines = 1024;
 
@@ -112,15 +116,8 @@ private:
         KeepLoaded(&pango_layout_new);
         KeepLoaded(&pango_cairo_font_map_new);
         KeepLoaded(&pango_fc_font_map_set_config);
-        // Without borders: cairo leaves out letters that lie far outside of a surface.
-        cairo_surface_t* surface = cairo_recording_surface_create(CAIRO_CONTENT_ALPHA, nullptr);
-        m_cairo = cairo_create(surface);
-        cairo_surface_destroy(surface);
     }
-    ~Typesetter() {
-        Close();
-        cairo_destroy(m_cairo);
-    }
+    ~Typesetter() { Close(); }
 
     void Open() {
         if (m_fonts)
@@ -187,14 +184,17 @@ private:
         result->underlineThickness = pango_units_to_double(pango_font_metrics_get_underline_thickness(metrics));
         pango_font_metrics_unref(metrics);
 
-        cairo_new_path(m_cairo);
-        cairo_move_to(m_cairo, 0, 0);
-        pango_cairo_layout_line_path(m_cairo, line);
+        // Without borders: cairo leaves out letters that lie far outside of a surface.
+        cairo_surface_t* surface = cairo_recording_surface_create(CAIRO_CONTENT_ALPHA, nullptr);
+        cairo_t* cairo = cairo_create(surface);
+        cairo_move_to(cairo, 0, 0);
+        pango_cairo_layout_line_path(cairo, line);
         double left, top, right, bottom;
-        cairo_fill_extents(m_cairo, &left, &top, &right, &bottom);
+        cairo_fill_extents(cairo, &left, &top, &right, &bottom);
         result->ink = {left, top, right - left, bottom - top};
-        result->outlines = cairo_copy_path(m_cairo);
-        cairo_new_path(m_cairo);
+        result->outlines = cairo_copy_path(cairo);
+        cairo_destroy(cairo);
+        cairo_surface_destroy(surface);
 
         pango_font_description_free(description);
         g_object_unref(layout);
@@ -205,7 +205,6 @@ private:
     std::vector<std::string> m_files;
     PangoFontMap* m_fonts = nullptr;
     PangoContext* m_context = nullptr;
-    cairo_t* m_cairo = nullptr;
     long m_layoutCount = 0;
     std::string m_key;
     /// Latest first; texts that can't be laid out are remembered as none.
@@ -249,12 +248,14 @@ std::shared_ptr<const LineLayout> GetLineLayout(const char* text, const Font& fo
 Ref<Font> Font::Create(const char* name, double size) {
     if (!name || !g_utf8_validate(name, -1, nullptr) || !(size >= 0) || !std::isfinite(size))
         return nullptr;
+    size = std::min(size, kLargestSize);
     return Ref<Font>::Adopt(new Font(name, Typesetter::GetInstance().GetFamily(name, size, 0), size, 0));
 }
 
 Ref<Font> Font::CreateSystemFont() { return Create(kSystemFont, kSystemFontSize); }
 
 Ref<Font> Font::CopyWithTraits(double size, unsigned traits) const {
+    size = size > 0 ? std::min(size, kLargestSize) : 0;
     return Ref<Font>::Adopt(new Font(m_name, Typesetter::GetInstance().GetFamily(m_name, size, traits), size, traits));
 }
 

@@ -2,8 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <cmath>
 #include <cstring>
+#include <string>
+#include <thread>
 #include <vector>
 
 #include "platform/quartz/Image.h"
@@ -222,6 +225,40 @@ TEST(Text, LineIsLaidOutOnce) {
     EXPECT_EQ(TextLine::GetLayoutCount(), before + 1);
     TextLine::Create("Only once", *font->CopyWithTraits(11, kFontBold));
     EXPECT_EQ(TextLine::GetLayoutCount(), before + 2);
+}
+
+TEST(Text, OddSizesSpoilNothing) {
+    const Ref<Font> font = Font::Create("DejaVu Sans", 12);
+    for (const double size : {0.0, 0.001, 1e5, 1e9}) {
+        SCOPED_TRACE(size);
+        Picture odd(20, 20);
+        if (const Ref<TextLine> line = TextLine::Create("Odd", *Font::Create("", size), kWhite))
+            odd.context->DrawText(*line, {1, 15});
+        const std::string text = "After " + std::to_string(size);
+        const Ref<TextLine> line = TextLine::Create(text.c_str(), *font, kWhite);
+        EXPECT_GT(line->GetWidth(), 40);
+        Picture picture(60, 16);
+        picture.context->DrawText(*line, {2, 12});
+        EXPECT_GT(picture.CountInk(), 100);
+    }
+}
+
+TEST(Text, IsWorkedOutOnAnyThread) {
+    // Labels are measured beside the thread that paints.
+    std::vector<std::thread> threads;
+    std::atomic<int> wrong = 0;
+    for (int i = 0; i < 4; ++i)
+        threads.emplace_back([&wrong, i] {
+            const Ref<Font> font = Font::Create(i % 2 ? "DejaVu Sans" : "DejaVu Serif", 12);
+            for (int j = 0; j < 200; ++j) {
+                Picture picture(60, 16);
+                picture.context->DrawText(*TextLine::Create(std::to_string(j % 50 + 1000).c_str(), *font, kWhite), {2, 12});
+                wrong += picture.CountInk() < 50;
+            }
+        });
+    for (std::thread& thread : threads)
+        thread.join();
+    EXPECT_EQ(wrong, 0);
 }
 
 TEST(Text, RefusesWhatIsNoText) {

@@ -13,6 +13,3 @@ inline const bool kFixedFonts = [] {
     Quartz::SetFontFiles(files);
     return true;
 }();
-
-/// Pango looks for fonts on a thread of its own, which may still hold some when the program ends.
-extern "C" __attribute__((used, visibility("default"))) inline const char* __lsan_default_suppressions() { return "leak:libfontconfig"; }
