@@ -12,6 +12,7 @@
 #include "datamodel/CaptureFollower.h"
 #include "datamodel/ICaptureObject.h"
 #include "datamodel/ICaptureObjectProxy.h"
+#include "datamodel/InfoOf.h"
 #include "datamodel/UpdatePoster.h"
 
 namespace Nexel::DataModel {
@@ -55,6 +56,8 @@ struct TProxyValue<const Object&> {
 /// changed, once for all changes that have come together. Without one it reads through: it looks at the source's news
 /// when it is asked for the value or the gesture, and fires its events from within that call.
 ///
+/// The proxy has a description of its own, which follows that of the source in the same way.
+///
 /// The proxy's thread waits for the source's: during construction and destruction, and for writes and gestures. The
 /// source's thread never waits for the proxy's, and nothing else that runs there may. Source and invokers must outlive the
 /// proxy, and the source's loop must go on running until the proxy has gone.
@@ -73,8 +76,7 @@ public:
     bool IsConnected() const { return m_connected; }
 
     T GetValue() const override;
-    /// The source's own.
-    const typename C::Info& GetInfo() const override { return m_source.GetInfo(); }
+    const typename C::Info& GetInfo() const override;
     bool IsCaptured() const override;
 
     void UpdateFromSource() override;
@@ -97,16 +99,19 @@ protected:
 
 private:
     using CMember = Core::TCommand<TConstCaptureValueMTProxy>;
+    using CInfo = TInfoOf<typename C::Info>;
 
     void Connect();
     void Disconnect();
     void OnSourceBeginCapture() { OnSourceCapture(true); }
     void OnSourceEndCapture() { OnSourceCapture(false); }
     void OnSourceCapture(bool captured);
+    void OnSourceInfoChanged();
     void PostUpdate();
 
     // For the proxy's thread.
     void OnPosted();
+    void UpdateInfo();
     void SyncCaptureState();
 
     C& m_source;
@@ -114,6 +119,7 @@ private:
     CMember m_valueListener{this, &TConstCaptureValueMTProxy::OnSourceValueChanged};
     CMember m_beginListener{this, &TConstCaptureValueMTProxy::OnSourceBeginCapture};
     CMember m_endListener{this, &TConstCaptureValueMTProxy::OnSourceEndCapture};
+    CMember m_infoListener{this, &TConstCaptureValueMTProxy::OnSourceInfoChanged};
     CMember m_update{this, &TConstCaptureValueMTProxy::OnPosted};
     CUpdatePoster m_poster{m_update};
     bool m_connected = false;
@@ -125,6 +131,9 @@ private:
     /// The source's value, if that is not the one shown.
     std::optional<Stored> m_news;
     std::atomic<bool> m_sourceCaptured{false};
+    std::optional<CInfo> m_infoNews;
+
+    CInfo m_info;
 
     /// Guards m_updatesEnabled. Held during the whole of an update, so that none runs on after EnableUpdates.
     System::CCriticalSection m_updateLock;
@@ -186,6 +195,8 @@ void TConstCaptureValueMTProxy<C>::Connect() {
     m_source.GetBeginCaptureEvent().AddListener(m_beginListener);
     m_source.GetEndCaptureEvent().AddListener(m_endListener);
     m_source.GetValueChangedEvent().AddListener(m_valueListener);
+    m_source.GetInfo().GetChangeEvent().AddListener(m_infoListener);
+    m_info = CopyInfo(m_source.GetInfo());
     m_shown = Kind::Store(m_source.GetValue());
     m_sourceCaptured = m_source.IsCaptured();
     this->SetCaptured(m_sourceCaptured);
@@ -197,6 +208,7 @@ void TConstCaptureValueMTProxy<C>::Disconnect() {
     m_source.GetBeginCaptureEvent().RemoveListener(&m_beginListener);
     m_source.GetEndCaptureEvent().RemoveListener(&m_endListener);
     m_source.GetValueChangedEvent().RemoveListener(&m_valueListener);
+    m_source.GetInfo().GetChangeEvent().RemoveListener(&m_infoListener);
     m_connected = false;
 }
 
@@ -225,16 +237,37 @@ void TConstCaptureValueMTProxy<C>::OnSourceCapture(bool captured) {
 }
 
 template <class C>
+void TConstCaptureValueMTProxy<C>::OnSourceInfoChanged() {
+    std::optional<CInfo> news(CopyInfo(m_source.GetInfo()));
+    {
+        Core::CAutoLock hold(m_lock);
+        m_infoNews.swap(news);
+    }
+    PostUpdate();
+}
+
+template <class C>
 void TConstCaptureValueMTProxy<C>::PostUpdate() {
     if (m_updateInvoker) m_poster.PostTo(*m_updateInvoker);
 }
 
 template <class C>
 void TConstCaptureValueMTProxy<C>::OnPosted() {
+    UpdateInfo();
     // A gesture begins before the values that it brings and ends after them.
     if (m_sourceCaptured) SyncCaptureState();
     UpdateFromSource();
     SyncCaptureState();
+}
+
+template <class C>
+void TConstCaptureValueMTProxy<C>::UpdateInfo() {
+    std::optional<CInfo> news;
+    {
+        Core::CAutoLock hold(m_lock);
+        m_infoNews.swap(news);
+    }
+    if (news) m_info = *news;
 }
 
 template <class C>
@@ -273,6 +306,12 @@ auto TConstCaptureValueMTProxy<C>::GetValue() const -> T {
     // To read through is to catch up with the source, which only looks like a change.
     if (!m_updateInvoker) const_cast<TConstCaptureValueMTProxy*>(this)->UpdateFromSource();
     return Kind::Get(m_shown);
+}
+
+template <class C>
+const typename C::Info& TConstCaptureValueMTProxy<C>::GetInfo() const {
+    if (!m_updateInvoker) const_cast<TConstCaptureValueMTProxy*>(this)->UpdateInfo();
+    return m_info;
 }
 
 template <class C>

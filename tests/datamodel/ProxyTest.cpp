@@ -210,6 +210,18 @@ TEST_F(CaptureValueMTProxy, FreezesWhileUpdatesAreDisabled) {
     EXPECT_EQ(m_proxy->GetValue(), 2);
 }
 
+TEST_F(CaptureValueMTProxy, HasADescriptionOfItsOwn) {
+    const IConstParamInfo& info = m_proxy->GetInfo();
+    CEventCounter changes(info.GetChangeEvent());
+    m_param.GetWritableInfo().SetName("new");
+    m_param.GetWritableInfo().SetMax(77);
+    EXPECT_NE(info.GetMax(), 77);
+    RunPosted();
+    EXPECT_EQ(info.GetMax(), 77);
+    EXPECT_STREQ(info.GetName(), "new");
+    EXPECT_EQ(changes.Take(), 1);
+}
+
 TEST_F(CaptureValueMTProxy, CanGoWhileAnUpdateIsUnderWay) {
     m_param.SetValue(1);
     m_log.reset();

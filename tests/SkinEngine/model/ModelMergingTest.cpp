@@ -102,7 +102,10 @@ TEST(ModelOfTwoThreads, IsEditedFromTheOther) {
     for (int value = 1; value <= 200; ++value) {
         RunOn(editorThread, [&] { GetDynamicObject<ICaptureParam>(editor.GetObjects(), "input")->SetValue(value); });
         if (value % 50 == 0)
-            RunOn(modelThread, [&] { GetDynamicObject<ICaptureParam>(model.GetObjects(), "input")->SetValue(value + 0.5); });
+            RunOn(modelThread, [&] {
+                GetDynamicObject<ICaptureParam>(model.GetObjects(), "input")->SetValue(value + 0.5);
+                GetDynamicObject<ICaptureParam>(model.GetObjects(), "input.max")->SetValue(1000 + value);
+            });
     }
     std::string document;
     RunOn(modelThread, [&] { document = Serialization::ToXml(model); });
@@ -111,6 +114,7 @@ TEST(ModelOfTwoThreads, IsEditedFromTheOther) {
     System::CEvent shown(false);
     Tests::CLambdaCommand last([&] {
         EXPECT_EQ(GetDynamicObject<IConstCaptureParam>(editor.GetObjects(), "output")->GetValue(), 200.5);
+        EXPECT_EQ(GetDynamicObject<IConstCaptureParam>(editor.GetObjects(), "input.max")->GetValue(), 1200);
         shown.Set();
     });
     editorThread.InvokeAsync(&last, false);
