@@ -1,0 +1,247 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "core/CharString.h"
+#include "core/Command.h"
+#include "core/CriticalSection.h"
+#include "core/EventProvider.h"
+#include "core/Folder.h"
+#include "core/MemDataObject.h"
+#include "core/NamedAttributes.h"
+#include "core/TimerCommandAdapter.h"
+#include "datamodel/ActionWrapper.h"
+#include "datamodel/IHistoryManager.h"
+#include "editor/Forward.h"
+#include "editor/GUISkinWindow.h"
+#include "gui/CustomWidget.h"
+#include "gui/osx/TimerProvider.h"
+#include "plugin/GUIConnections.h"
+#include "plugin/ICustomPluginGUI.h"
+#include "plugin/IPresetsManager.h"
+
+namespace Nexel::GUI {
+class IMenu;
+}
+
+namespace Nexel::Audio::Plugin {
+
+class CConstMIDICCMessageTimerProxy;
+
+/// A skin as menus list it.
+struct SkinFile {
+    Core::CCharString name;
+    Core::CCharString path;
+};
+
+/// The editor of a plug-in instance: a skin in the host's view, which gets to see the instance, its model and the editor's own commands.
+///
+/// A skin refers to what it wants by name. Besides what `ExposePluginObjects` and the plug-in's model give, there are the actions
+/// "OpenMenu", "OpenPresetsMenu", "DisplayAbout", "OpenManual", "OpenWebsite", "Undo", "Redo", "LoadPreset", "SavePreset",
+/// "SaveCurrentPreset", "SaveAsDefaultPreset", "NextPreset", "PreviousPreset" and "ResetPresetMIDISettings", "Show_dsp.input0_ControlSetup"
+/// and its likes for every parameter, and the values "current_preset.name" and "current_preset.modified".
+///
+/// A preset either has a skin of its own or shows the global one, which is the same for all instances of the plug-in.
+///
+/// See IPluginGUI for the threads.
+class CAudioPluginSkinGUI : public virtual ICustomPluginGUI {
+public:
+    /// The popup menu that binds one parameter to MIDI.
+    class CMIDIAutomSetupCommand;
+
+    CAudioPluginSkinGUI();
+    ~CAudioPluginSkinGUI() override;
+    CAudioPluginSkinGUI(const CAudioPluginSkinGUI&) = delete;
+    CAudioPluginSkinGUI& operator=(const CAudioPluginSkinGUI&) = delete;
+
+    void SetConnections(const IPluginGUIConnections* connections) override;
+    bool Open(void* parentView) override;
+    void Close() override;
+    void Show(bool visible) override;
+    void SetBounds(const Core::C2DRectangle& bounds) override;
+    void Redraw() override;
+    Core::C2DSize GetSize() const override;
+    const char* GetInfoText() const override { return ""; }
+    void* GetNativeView() const override;
+    Core::IEventProvider& GetSizeChangeEvent() const override { return m_sizeChangeEvent; }
+    Core::IEventProvider& GetStateChangeEvent() const override { return m_stateChangeEvent; }
+    double GetOpacity() const override { return m_window.GetOpacity(); }
+    Core::IEventProvider& GetOpacityChangeEvent() const override { return m_window.GetOpacityChangeEvent(); }
+    void BeginModelUpdate() override;
+    void EndModelUpdate() override;
+    bool AddActionFactory(const char* name, AppEngine::ICustomActionFactory* factory, bool owned) override;
+    bool AddCustomWidgetFactory(const char* name, AppEngine::ICustomWidgetFactory* factory, bool owned) override;
+    void SetSkinConstant(const char* name, const char* value) override;
+
+    /// The skin's choice and its values.
+    bool Serialize(Serialization::IWriteDataStream& stream) const override;
+    /// What concerns the screen follows on the editor's thread.
+    bool DeSerialize(Serialization::IReadDataStream& stream) override;
+
+    // For a plug-in within a plug-in, before the editor opens.
+
+    void SetSkinFile(const char* path);
+    /// The skin looks at the parameters all the time: they change without telling.
+    void SetHostedMode(bool hosted) { m_hosted = hosted; }
+
+    /// The skin files below a folder, in the system's order. Folders in it count when that is wanted; one with a single skin is listed as
+    /// that skin. Answers how many there are.
+    using CSkinFolder = Containers::Folder<SkinFile>;
+    static int ScanSkinFolder(CSkinFolder& folder, const char* path, bool withSubFolders);
+
+private:
+    struct CPendingState;
+    using CSyncAction = DataModel::Objects::TActionWrapper<CAudioPluginSkinGUI>;
+    using CAsyncAction = DataModel::Objects::TConstAsyncActionWrapper<CAudioPluginSkinGUI>;
+    using CHistoryAction = DataModel::Objects::TConstAsyncActionWrapper<Serialization::IHistoryManager>;
+    using IConstAction = DataModel::Objects::IConstAction;
+
+    GUI::NativeObject* GetView() const { return m_host.GetNativeHandle(); }
+    /// Runs `work()` on the editor's thread: at once when the caller is there, else later, or never when the editor closes before.
+    template <class Work>
+    void RunOnEditorThread(Work work);
+
+    // Life in the host's window.
+    void CloseViews();
+    void OnSkinResized();
+    void ApplySkinSize();
+    void CreateHistoryActions();
+    void ApplySavingOptions();
+    void RefreshPresetInfo();
+
+    // What has changed.
+    /// Something that is saved and that others change, such as a MIDI binding.
+    void NotifyModelChanged();
+    void OnSkinModelChanged();
+    void OnGestureCommitted() { SetModified(true); }
+    bool IsModified() const { return m_modified; }
+    void SetModified(bool modified);
+    void ClearInputFollowDefaults();
+    void ClearOutputFollowDefaults();
+    /// A step for undo.
+    void RecordHistoryState();
+
+    // Building the skin.
+    bool BuildSkin();
+    void ExposeEditor(const AppEngine::ISkinModelExposure& usedNames);
+    void ExposeControlSetups(const AppEngine::ISkinModelExposure& usedNames);
+    /// Falls back to other skins, and asks the user, when the chosen one can't be loaded.
+    bool LoadSkinOrReport();
+    bool ChooseSkinFile();
+    const char* GetCurrentPresetName() const { return m_presetName.GetString(); }
+
+    // The choice of the skin.
+    bool ReadSkinSettings(Serialization::IReadDataStream& stream);
+    void ApplyPendingState(const CPendingState& state);
+    Core::CCharString GetSkinFile() const;
+    bool UsesGlobalSkin() const;
+    void SetSkin(const char* path, bool global);
+    Core::CCharString GetGlobalSkinFile() const;
+    Core::CCharString EncodeSkinPath(const Core::CCharString& path) const;
+    Core::CCharString DecodeSkinPath(const char* text) const;
+    void SelectSkinFile(const char* path);
+    void LoadSkinFromFile();
+    void UseGlobalSkin();
+    void SaveAsGlobalSkin();
+    void OnSkinChosen();
+
+    // Menus.
+    void OpenMenu();
+    void OpenPresetsMenu();
+    void FillPresetsMenu(GUI::IMenu& menu);
+    void SelectPreset(IPreset* preset);
+    void SetProgramChangeChannel(int channel);
+    void OpenSkinsWebPage();
+    void OpenWebsite();
+    void OpenManual();
+    void OpenLegalInformation();
+
+    // Presets.
+    void LoadPresetFile();
+    void LoadNextPreset();
+    void LoadPreviousPreset();
+    void SavePresetFile();
+    void SavePresetFileAs();
+    void SaveUserDefaultPreset();
+    void ClearUserDefaultPreset();
+    void ResetPresetMIDISettings();
+    void CopyPreset();
+    void PastePreset();
+    bool CanPastePreset() const;
+    Core::CCharString GetPresetClipboardType() const;
+    void SavePresetTo(const char* path);
+
+    // Windows.
+    void OpenPresetSettings();
+    void OpenGlobalSettings();
+    void DisplayAbout();
+    bool RunSettingsDialog(CPluginSettingsDialog& dialog, const char* title, Serialization::CMemDataObject& state);
+
+    /// Guards the three below. Nothing else is called while it is held.
+    mutable System::CCriticalSection m_settingsLock;
+    bool m_useGlobalSkin = true;
+    Core::CCharString m_skinFile;
+    std::atomic<bool> m_modified{false};
+
+    Core::CCharString m_dataFolder;
+    Containers::CNamedAttributes m_skinConstants;
+    bool m_hosted = false;
+    bool m_resizePending = false;
+
+    mutable Core::CEventProvider m_sizeChangeEvent;
+    mutable System::CMTEventProvider m_stateChangeEvent;
+    mutable Core::CEventProvider m_modifiedEvent;
+    mutable Core::CEventProvider m_presetNameEvent;
+    Core::CCharString m_presetName;
+    /// Where the current preset can be saved again; empty when that is nowhere.
+    Core::CCharString m_presetPath;
+
+    Core::TCommand<CAudioPluginSkinGUI> m_modelChangeRelay{this, &CAudioPluginSkinGUI::NotifyModelChanged};
+    Core::TCommand<CAudioPluginSkinGUI> m_onSkinResized{this, &CAudioPluginSkinGUI::OnSkinResized};
+    Core::TCommand<CAudioPluginSkinGUI> m_onApplySize{this, &CAudioPluginSkinGUI::ApplySkinSize};
+    Core::TCommand<CAudioPluginSkinGUI> m_onSkinModelChanged{this, &CAudioPluginSkinGUI::OnSkinModelChanged};
+    Core::TCommand<CAudioPluginSkinGUI> m_onGestureCommitted{this, &CAudioPluginSkinGUI::OnGestureCommitted};
+    Core::TCommand<CAudioPluginSkinGUI> m_inputDefaultsOff{this, &CAudioPluginSkinGUI::ClearInputFollowDefaults};
+    Core::TCommand<CAudioPluginSkinGUI> m_outputDefaultsOff{this, &CAudioPluginSkinGUI::ClearOutputFollowDefaults};
+
+    /// All of the editor lies in this one, which the host's view holds.
+    GUI::CIsolationWidget m_host;
+    AppEngine::CGUISkinWindow m_window;
+    CGUIConnections m_connections;
+    /// Also goes while the editor is closed.
+    GUI::COSXTimerProvider m_idleTimer;
+
+    CAsyncAction m_openMenu;
+    CAsyncAction m_openPresetsMenu;
+    CAsyncAction m_loadPreset;
+    CAsyncAction m_nextPreset;
+    CAsyncAction m_previousPreset;
+    CAsyncAction m_about;
+    CSyncAction m_save{this, &CAudioPluginSkinGUI::SavePresetFile};
+    CSyncAction m_saveAs{this, &CAudioPluginSkinGUI::SavePresetFileAs};
+    CSyncAction m_saveUserDefault{this, &CAudioPluginSkinGUI::SaveUserDefaultPreset};
+    CSyncAction m_clearUserDefault{this, &CAudioPluginSkinGUI::ClearUserDefaultPreset};
+    CSyncAction m_manual{this, &CAudioPluginSkinGUI::OpenManual};
+    CSyncAction m_website{this, &CAudioPluginSkinGUI::OpenWebsite};
+    CSyncAction m_resetMIDISettings{this, &CAudioPluginSkinGUI::ResetPresetMIDISettings};
+    CSyncAction m_legalInformation{this, &CAudioPluginSkinGUI::OpenLegalInformation};
+    CSyncAction m_copy{this, &CAudioPluginSkinGUI::CopyPreset};
+    CSyncAction m_paste{this, &CAudioPluginSkinGUI::PastePreset, &CAudioPluginSkinGUI::CanPastePreset};
+    std::unique_ptr<CHistoryAction> m_undo;
+    std::unique_ptr<CHistoryAction> m_redo;
+
+    /// Which page each settings window showed last.
+    Serialization::CMemDataObject m_presetSettingsState;
+    Serialization::CMemDataObject m_globalSettingsState;
+
+    std::unique_ptr<CConstMIDICCMessageTimerProxy> m_lastMIDIMessage;
+    /// Made for the present skin.
+    std::vector<std::unique_ptr<IConstAction>> m_skinActions;
+    System::CTimerCommandAdapter m_presetInfoRefresher;
+};
+
+/// A new editor, for the caller to delete.
+IPluginGUI* CreatePluginSkinGUI();
+
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "plugin/Forward.h"
+#include "SkinEngine/elements/Forward.h"
+
+namespace Nexel::AppEngine {
+
+class CGUISkinWindow;
+class CGUISkinAboutDialog;
+
+}
+
+namespace Nexel::Audio::Plugin {
+
+class CAudioPluginSkinGUI;
+class CPluginSettingsDialog;
+
+}
