@@ -4,7 +4,6 @@
 #include "core/NamedAttributes.h"
 #include "SkinEngine/SkinModelFactory.h"
 #include "SkinEngine/SkinParser.h"
-#include "SkinEngine/model/SkinModelCollectionItem.h"
 
 namespace Nexel::AppEngine {
 
@@ -14,28 +13,12 @@ CSkinModelCollectionItemFactory::CSkinModelCollectionItemFactory(ISkinModel& par
     parserState.Serialize(m_parserState);
 }
 
-CSkinModelCollectionItemFactory::~CSkinModelCollectionItemFactory() = default;
-
-void CSkinModelCollectionItemFactory::BeginCountChange(int delta) {
-    if (delta > 0) m_items.resize(m_items.size() + static_cast<std::size_t>(delta));
-}
-
-void CSkinModelCollectionItemFactory::EndCountChange(int delta) {
-    if (delta < 0 && GetCount() + delta >= 0) m_items.resize(static_cast<std::size_t>(GetCount() + delta));
-}
-
 void CSkinModelCollectionItemFactory::CreateItem(int index, const Containers::IConstNamedAttributes& attributes) {
     BuildItem(index, attributes, false);
 }
 
 void CSkinModelCollectionItemFactory::PreCompileItem(int index, const Containers::IConstNamedAttributes& attributes) {
     BuildItem(index, attributes, true);
-}
-
-void CSkinModelCollectionItemFactory::DeleteItem(int index) { m_items[static_cast<std::size_t>(index)].reset(); }
-
-ISkinCollectionItem* CSkinModelCollectionItemFactory::GetItem(int index) const {
-    return m_items[static_cast<std::size_t>(index)].get();
 }
 
 void CSkinModelCollectionItemFactory::BuildItem(int index, const Containers::IConstNamedAttributes& attributes,
@@ -51,7 +34,7 @@ void CSkinModelCollectionItemFactory::BuildItem(int index, const Containers::ICo
     factory.ApplyRefreshAttributes(Containers::CNamedAttributes());
     m_content->Instantiate(attributes, parser)->Replay();
     factory.FinishModel(preCompile);
-    m_items[static_cast<std::size_t>(index)] = std::move(item);
+    SetItem(index, std::move(item));
 }
 
 }

@@ -18,8 +18,8 @@ public:
     /// Takes the item's objects out of the parent model too.
     void Disconnect() override;
 
-    /// For items that exist when the parent model is linked: its links may name their objects. The parent then keeps the
-    /// objects, disconnected, when the item goes.
+    /// For items whose objects others may have found by name, such as links of the skin. When the item goes, the parent model
+    /// then keeps the objects, disconnected, until it is cleared.
     void KeepObjects() { m_keepObjects = true; }
 
 private:
