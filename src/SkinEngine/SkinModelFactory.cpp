@@ -210,7 +210,7 @@ bool CSkinModelFactory::FinishModel(bool preCompile) {
 
     ReportProgress("Cleaning...");
     Reset();
-    if (!preCompile) m_mainModel.SetEnabled(true);
+    if (!preCompile && m_enablesModel) m_mainModel.SetEnabled(true);
     return ok;
 }
 

@@ -72,6 +72,8 @@ public:
     /// Connects all objects and switches the model on. The end of a MODEL element does it too. `preCompile`: for the item
     /// that a collection builds on trial.
     bool FinishModel(bool preCompile);
+    /// False: the model stays off, for those who give its objects their saved values first.
+    void SetEnablesModel(bool enables) { m_enablesModel = enables; }
 
     /// Forgets whatever is still to be connected.
     void Reset();
@@ -203,6 +205,7 @@ private:
 
     Containers::CNamedAttributes m_presetVariables;
     bool m_preParsed = false;
+    bool m_enablesModel = true;
     CSkinModelExposure m_persistentNames;
     Core::TTextMap<std::unique_ptr<CCustomActionFactoryEntry>> m_actionFactories;
 

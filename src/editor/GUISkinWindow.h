@@ -19,6 +19,10 @@
 #include "SkinEngine/elements/SkinUIFactory.h"
 #include "SkinEngine/model/ModelState.h"
 
+namespace Nexel::Serialization {
+class IHistoryManager;
+}
+
 namespace Nexel::AppEngine {
 
 /// A widget that shows a skin:
@@ -30,7 +34,8 @@ namespace Nexel::AppEngine {
 /// The skin is read when the view is created, and goes with it. The values of its state's objects stay: the next skin gets them, and
 /// they are what is saved. `PreParseModel` may be left out when the skin needs nothing from outside.
 ///
-/// Everything belongs to the thread that creates the view, unless said otherwise.
+/// Everything belongs to the thread that creates the view, except that other threads may save: they get what the skin's values were
+/// after the last change.
 class CGUISkinWindow : public GUI::CCustomWidget,
                        public virtual ISkinWindow,
                        public virtual Serialization::ISerializable,
@@ -69,9 +74,15 @@ public:
 
     bool Serialize(Serialization::IWriteDataStream& stream) const override;
     bool DeSerialize(Serialization::IReadDataStream& stream) override;
-    // `DeSerialize` in two steps: the document may be read on any thread, as long as the skin's thread doesn't touch the skin meanwhile.
+    // The same in two steps. Only the second one needs the window's thread, while there is a view. Until then, other threads that save get
+    // what they have given to `SetSavedState`.
     void ReadState(Serialization::IReadDataStream& stream, CModelState& state) const;
+    void SetSavedState(const CModelState& state);
     void ApplyState(const CModelState& state, bool incremental);
+
+    /// For another thread that is about to change what the skin shows, so that the skin answers to all of it and not to parts: its timers
+    /// rest. A new skin ends it, too.
+    void SuspendTimers(bool suspend) { m_timers.suspended = suspend; }
 
     // The texts are never null.
     const char* GetAuthor() const { return m_author.GetString(); }
@@ -109,6 +120,7 @@ public:
     GUI::IMouseTarget* GetMouseTarget() override { return this; }
 
 private:
+    void OnSize(const GUI::ISizeEvent& event) override;
     bool OnCreate(const GUI::IEvent& event) override;
     void OnDestroy(const GUI::IEvent& event) override;
     void OnOpen(const GUI::IEvent& event) override;
@@ -122,10 +134,12 @@ private:
     void ExposeWindow();
     /// Shows the messages of the last parse if there are errors, and forgets them. True without errors.
     bool FinishMessages();
-    /// What the skin's objects hold now, when there is a skin.
-    void CaptureState(CModelState& state) const;
+    /// Brings the saved state up to date, when there is a skin and the caller may look at it.
+    void CaptureState() const;
+    CModelState GetSavedState() const;
 
     void OnModelChange();
+    void NotifyModelChange();
     void OnTrackedChange() { m_changedDuringGesture = true; }
     void OnGestureBegin() { m_changedDuringGesture = false; }
     void OnGestureEnd();
@@ -153,11 +167,19 @@ private:
     mutable Core::CEventProvider m_modelChangedEvent;
     mutable Core::CEventProvider m_opacityChangeEvent;
     mutable Core::CEventProvider m_gestureCommittedEvent;
-    Core::TConstCommand<Core::INotify> m_notifyModelChanged{&m_modelChangedEvent, &Core::INotify::Notify};
+    /// Whether the event below is on its way to the window's thread.
+    std::atomic<bool> m_modelChangePosted{false};
 
     System::CThreadedTimer m_timerThread;
     /// All timers of the skin.
-    System::CTimerSerializer m_timers;
+    struct CSkinTimers : System::CTimerSerializer {
+        using CTimerSerializer::CTimerSerializer;
+        void Execute() override {
+            if (!suspended)
+                CTimerSerializer::Execute();
+        }
+        std::atomic<bool> suspended{false};
+    } m_timers;
     /// The thread of the skin's model, which is the window's own: what is posted runs in batches.
     System::CThreadInvokerSerializer m_modelInvoker;
     CGUISkinData m_skinData;
@@ -168,7 +190,8 @@ private:
     Serialization::IHistoryManager* m_historyManager = nullptr;
     DataModel::Objects::IConstAction* m_rightClickAction = nullptr;
     DataModel::Objects::IConstAction* m_defaultRightClickAction = nullptr;
-    CModelState m_state;
+    mutable System::CCriticalSection m_stateLock;
+    mutable CModelState m_state;
 };
 
 }
