@@ -155,9 +155,10 @@ bool CSkinModelFactory::ApplyRefreshAttributes(const CAttributes& attributes) {
         const int time = Containers::GetIntAttribute(attributes, Join(name, "_refresh_time").GetString(), common);
         if (time != -1) refreshed->SetRefreshTime(time);
     });
-    m_mainModel.SetName(attributes.GetAttribute("id"));
+    // The SKIN element and the MODEL element in it both come here.
+    if (const char* id = attributes.GetAttribute("id")) m_mainModel.SetName(id);
 
-    if (!m_currentModel && IsUsed("alive")) {
+    if (!m_currentModel && IsUsed("alive") && !m_mainModel.GetObjects().GetObject("alive")) {
         auto* alive = new TCaptureValueWrapper<double>(static_cast<Core::IEnable*>(&m_mainModel), &Core::IConstEnable::IsEnabled,
                                                        &Core::IEnable::SetEnabled, &m_mainModel.GetEnableChangeEvent());
         alive->GetWritableInfo() = DescribeSwitch("asleep;alive", true);

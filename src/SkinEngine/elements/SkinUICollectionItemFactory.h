@@ -4,52 +4,73 @@
 #include <vector>
 
 #include "core/MemDataObject.h"
+#include "core/MemMessageLog.h"
 #include "SkinEngine/IParsedTemplate.h"
 #include "SkinEngine/elements/SkinUIElementsHandler.h"
-#include "SkinEngine/model/ISkinCollectionItemFactory.h"
+#include "SkinEngine/model/SkinCollectionItems.h"
 
 namespace Nexel::AppEngine {
 
-class CSkinUICollectionItem;
+/// An item made of widgets, with a model of its own, whose objects the skin's model knows too.
+class CSkinUICollectionItem : public ISkinCollectionItem {
+public:
+    explicit CSkinUICollectionItem(ISkinUI& parent);
+    ~CSkinUICollectionItem() override;
 
-/// Builds the items of a collection in the SKIN section: widgets in the place of the element, one item behind the other. Each has a
-/// model of its own, whose objects the skin's model knows, too. What is wrong in an item is shown at once.
-class CSkinUICollectionItemFactory : public ISkinCollectionItemFactory {
+    CGUISkinData& GetSkinData() { return *m_data; }
+
+    /// Takes the item's widgets from the screen, and its objects out of the skin's model.
+    void Disconnect() override;
+
+private:
+    ISkinUI& m_parent;
+    std::unique_ptr<CGUISkinData> m_data;
+};
+
+/// Builds the items of a collection in the SKIN section: in the place of the element, one behind the other. If something is wrong in
+/// them, the user is told at once, but only once.
+class CSkinUICollectionItemFactory : public TSkinCollectionItems<CSkinUICollectionItem> {
 public:
     /// `handler`: the one that reads the skin, at the end of the collection's element. `parent`: what the items belong to; it must
     /// outlive them.
     CSkinUICollectionItemFactory(CSkinUIElementsHandler& handler, ISkinUI& parent, std::unique_ptr<IParsedTemplate> content);
     ~CSkinUICollectionItemFactory() override;
 
-    /// Where the widgets wait that are built while the skin itself is; none afterwards: they open at once.
-    void SetParentHandler(ISkinWidgetOpenList* openList) { m_openList = openList; }
+    /// While there is one, the items' widgets open together with its own; otherwise at once.
+    void SetParentHandler(CSkinUIElementsHandler* handler) { m_handler = handler; }
 
-    int GetCount() const override { return static_cast<int>(m_items.size()); }
     void BeginCountChange(int delta) override;
-    void CreateItem(int index, const Containers::IConstNamedAttributes& attributes) override;
-    void PreCompileItem(int index, const Containers::IConstNamedAttributes& attributes) override;
+    void CreateItem(int index, const Containers::IConstNamedAttributes& attributes) override { BuildItem(index, attributes, false); }
+    void PreCompileItem(int index, const Containers::IConstNamedAttributes& attributes) override { BuildItem(index, attributes, true); }
     void DeleteItem(int index) override;
-    ISkinCollectionItem* GetItem(int index) const override;
     void EndCountChange(int delta) override;
 
 private:
     using CState = CSkinUIElementsHandler::CHandlerState;
 
+    /// Where the items are.
+    struct SPlaces {
+        CState GetStart() const;
+        CState GetEnd() const { return states.size() == 1 ? GetStart() : states.back(); }
+
+        /// At the element, and after each item.
+        std::vector<CState> states;
+        /// Those of a collection directly before this one.
+        std::shared_ptr<const SPlaces> previous;
+    };
+
     void BuildItem(int index, const Containers::IConstNamedAttributes& attributes, bool preCompile);
-    /// Before the item of that index.
-    CState GetState(int index) const;
 
     ISkinUI& m_parent;
     std::unique_ptr<IParsedTemplate> m_content;
     Graphics::CGraphicResourcesManager& m_resources;
     Serialization::CMemDataObject m_parserState;
-    ISkinWidgetOpenList* m_openList;
-    /// The collection directly before this one, if there is one: its items come first, whenever they are built.
-    const CSkinUICollectionItemFactory* m_previous = nullptr;
-    /// At the element, and after each item.
-    std::vector<CState> m_states;
-    std::vector<std::unique_ptr<CSkinUICollectionItem>> m_items;
+    CSkinUIElementsHandler* m_handler;
+    std::shared_ptr<SPlaces> m_places = std::make_shared<SPlaces>();
     bool m_layoutWasActive = false;
+    /// Of all items that one change of the count has built.
+    CoreUtilities::CMemMessageLog m_log;
+    bool m_reported = false;
 };
 
 }

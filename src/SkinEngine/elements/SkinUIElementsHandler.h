@@ -18,6 +18,7 @@ class CSharedFont;
 
 namespace Nexel::AppEngine {
 
+class CCustomWidgetFactoryEntry;
 class CMenuItemConnect;
 
 /// Builds layout cells, widgets and menus from the elements of a SKIN section. The elements themselves are tables of functions (see
@@ -119,6 +120,7 @@ public:
     void PushStyles(const CAttributes& attributes);
     void PopStyles();
     void PopCellAndStyles();
+    void PushCell(Layout::IGroupLayoutCell* cell) { m_cells.push_back(cell); }
     void PushTable(Layout::CTableLayoutCell& table) { m_tables.push_back(&table); }
     void PopTable();
     void PushWidget(const SWidgetPair& widget) { m_widgets.push_back(widget); }
@@ -146,10 +148,11 @@ public:
                             GUI::ILightWidget* inner = nullptr);
     /// Has a tooltip or the like opened over the current widget. The skin's UI or model must keep it.
     void QueueOpenWindow(GUI::IChildCreate& window);
+    void QueueOpenIn(GUI::IChildCreate& widget, GUI::IWidget& parent) { QueueOpen(widget, {&parent, nullptr}, [] {}); }
 
     /// Calls `connect(object)` with the model's object of that name when all exist, and `connect(placeholder)` when the skin goes.
-    template <class I, class Connect>
-    void ConnectLater(const char* name, I& placeholder, Connect connect) {
+    template <class I, class Placeholder, class Connect>
+    void ConnectLater(const char* name, Placeholder& placeholder, Connect connect) {
         m_modelFactory.ConnectLater<I>(name, connect);
         AddDisconnectCommand([connect, &placeholder] { connect(placeholder); });
     }
@@ -157,22 +160,27 @@ public:
 
     struct SOpenMenus {
         CPopupMenuWidget* popup = nullptr;
+        /// One that is refused has an end too.
+        int popupDepth = 0;
         std::vector<CMenuItemConnect*> items;
     };
     SOpenMenus& GetOpenMenus() { return m_menus; }
 
-    /// For the content of a collection. The factory is told when this handler has built its widgets.
+    // The collections of the skin, as long as this handler reads it.
     void AddItemFactory(CSkinUICollectionItemFactory& factory) { m_itemFactories.push_back(&factory); }
-    const std::vector<CSkinUICollectionItemFactory*>& GetItemFactories() const { return m_itemFactories; }
+    void RemoveItemFactory(CSkinUICollectionItemFactory& factory) { std::erase(m_itemFactories, &factory); }
+    const CSkinUICollectionItemFactory* GetLastItemFactory() const { return m_itemFactories.empty() ? nullptr : m_itemFactories.back(); }
 
 private:
-    class CCustomElement;
+    /// The one of the MODEL element: elements of the skin may add to the model until the skin ends.
+    bool EndModel() { return true; }
 
     struct SOpenWidget {
         const GUI::IChildCreate* widget;
         std::unique_ptr<Core::ICommand> open;
     };
 
+    void QueueOpen(GUI::IChildCreate& object, const SWidgetPair& parent, std::function<void()> opened);
     const SStyle& GetStyle() const { return m_styles.empty() ? m_state.style : m_styles.back(); }
 
     Core::IMessageLog& m_log;
@@ -180,7 +188,7 @@ private:
     ISkinUI* m_ownerUI;
     Graphics::CGraphicResourcesManager& m_resources;
     CSkinModelFactory m_modelFactory;
-    std::vector<std::unique_ptr<CCustomElement>> m_customElements;
+    std::vector<std::unique_ptr<CCustomWidgetFactoryEntry>> m_customElements;
     ISkinWidgetOpenList* m_openList = this;
     bool m_layoutOnBuild = true;
 

@@ -2,10 +2,6 @@
 
 #include "SkinEngine/elements/SkinUIElementsHandler.h"
 
-namespace Nexel::GUI::LightWidgets {
-class CGraphicsLightWidget;
-}
-
 namespace Nexel::AppEngine {
 
 /// Reads skin files into a window:
@@ -51,11 +47,10 @@ private:
     bool RunPrePass(Parse parse);
     template <class Parse>
     bool RunPasses(Parse parse);
+    bool PrePassSkin(const CAttributes& attributes);
     bool BeginSkin(const CAttributes& attributes);
     bool EndSkin();
-    bool EndModel() { return true; }
     void SetUpWindow(const CAttributes& attributes);
-    void SetBackground(const CAttributes& attributes);
     bool ExposeWindow();
 
     Core::IMessageLog& m_log;

@@ -71,6 +71,8 @@ template <>
 inline constexpr const char* kKindWord<Core::IEventProvider> = "event";
 template <>
 inline constexpr const char* kKindWord<DataModel::Objects::IConstAction> = "action";
+template <>
+inline constexpr const char* kKindWord<DataModel::Objects::IConstParamInfo> = "parameter info";
 
 // `kind` null: the object does not exist, else it is of another kind.
 void ReportUnknownObject(const ISkinDynamicObjectsDictionary& dictionary, const char* name, const char* kind);

@@ -146,7 +146,8 @@ void CLayoutCell::SetOffset(const Core::C2DVector& offset) {
     if (offset == m_offset)
         return;
     m_offset = offset;
-    Layout(m_requestedPosition, m_position);
+    if (m_layoutActive)
+        Layout(m_requestedPosition, m_position);
 }
 
 void CLayoutCell::StorePosition(const C2DPoint& position, const C2DPoint& localPosition) {

@@ -1,0 +1,127 @@
+#include "SkinEngine/elements/GUISkinData.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "core/Ownership.h"
+#include "graphics/FontManager.h"
+#include "gui/IWidget.h"
+#include "gui/layout/TableLayoutCell.h"
+#include "gui/lightwidgets/ILightWidget.h"
+#include "SkinEngine/model/SkinModel.h"
+
+namespace Nexel::AppEngine {
+
+namespace {
+
+/// What was built last goes first.
+template <class T>
+void DeleteNewestFirst(std::vector<T>& objects) {
+    while (!objects.empty()) {
+        const T last = std::move(objects.back());
+        objects.pop_back();
+    }
+}
+
+}
+
+CGUISkinData::CGUISkinData(System::ITimerProvider& timerProvider, System::IThreadInvoker& threadInvoker, Core::IMessageLog* log)
+    : m_model(std::make_unique<CSkinModel>(timerProvider, threadInvoker, log)) {}
+
+CGUISkinData::~CGUISkinData() {
+    if (m_model)
+        Clear();
+}
+
+void CGUISkinData::BeginCapture() {
+    if (m_captureCount++ == 0)
+        m_beginEvent.Notify();
+}
+
+void CGUISkinData::EndCapture() {
+    if (m_captureCount > 0 && --m_captureCount == 0)
+        m_endEvent.Notify();
+}
+
+void CGUISkinData::AddNativeWidget(std::unique_ptr<GUI::IChildCreate> widget) { m_nativeWidgets.push_back(std::move(widget)); }
+
+void CGUISkinData::AddLightWidget(std::unique_ptr<GUI::ILightWidget> widget) { m_lightWidgets.push_back(std::move(widget)); }
+
+void CGUISkinData::AddLayoutCell(std::unique_ptr<Layout::ILayoutCell> cell) { m_layoutCells.push_back(std::move(cell)); }
+
+void CGUISkinData::AddTableRow(Layout::ITableLayoutRow* row) { m_tableRows.push_back(row); }
+
+void CGUISkinData::AddDisconnectCommand(std::unique_ptr<Core::ICommand> command) { m_disconnectCommands.push_back(std::move(command)); }
+
+void CGUISkinData::TrackCapture(const Core::IConstCapture& object) {
+    if (std::find(m_trackedCaptures.begin(), m_trackedCaptures.end(), &object) != m_trackedCaptures.end())
+        return;
+    m_trackedCaptures.push_back(&object);
+    object.GetBeginCaptureEvent().AddListener(m_onBegin);
+    object.GetEndCaptureEvent().AddListener(m_onEnd);
+    if (object.IsCaptured())
+        BeginCapture();
+}
+
+void CGUISkinData::UntrackCapture(const Core::IConstCapture& object) {
+    if (std::erase(m_trackedCaptures, &object) == 0)
+        return;
+    object.GetBeginCaptureEvent().RemoveListener(&m_onBegin);
+    object.GetEndCaptureEvent().RemoveListener(&m_onEnd);
+    // Nobody will tell when this gesture ends.
+    if (object.IsCaptured())
+        EndCapture();
+}
+
+void CGUISkinData::UntrackAll() {
+    for (const Core::IConstCapture* object : std::exchange(m_trackedCaptures, {})) {
+        object->GetBeginCaptureEvent().RemoveListener(&m_onBegin);
+        object->GetEndCaptureEvent().RemoveListener(&m_onEnd);
+    }
+    m_captureCount = 0;
+}
+
+const ISkinModel& CGUISkinData::GetSkinModel() const { return *m_model; }
+
+ISkinModel& CGUISkinData::GetSkinModel() { return *m_model; }
+
+void CGUISkinData::Disconnect() {
+    m_model->DisconnectAll();
+    for (const auto& cell : m_layoutCells) {
+        cell->SetLayoutActive(false);
+        cell->Detach();
+    }
+    for (const auto& widget : m_lightWidgets)
+        widget->SetParent(nullptr, false);
+    for (const auto& command : std::exchange(m_disconnectCommands, {}))
+        command->Execute();
+}
+
+void CGUISkinData::Clear() {
+    UntrackAll();
+    Disconnect();
+    m_model->Clear();
+    DeleteWidgets();
+}
+
+void CGUISkinData::LeaveModelTo(ISkinModel& heir) {
+    UntrackAll();
+    Disconnect();
+    DeleteWidgets();
+    heir.AddDestroyable(new CoreUtilities::TDestroyAdapter(m_model.release()));
+}
+
+void CGUISkinData::DeleteWidgets() {
+    DeleteNewestFirst(m_layoutCells);
+    while (!m_tableRows.empty()) {
+        Layout::ITableLayoutRow* row = m_tableRows.back();
+        m_tableRows.pop_back();
+        row->Remove();
+    }
+    DeleteNewestFirst(m_nativeWidgets);
+    DeleteNewestFirst(m_lightWidgets);
+    for (const Core::CCharString& font : std::exchange(m_fonts, {}))
+        Graphics::UnloadFontFile(font.GetString());
+}
+
+}

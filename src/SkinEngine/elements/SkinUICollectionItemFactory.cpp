@@ -1,0 +1,112 @@
+#include "SkinEngine/elements/SkinUICollectionItemFactory.h"
+
+#include "core/NamedAttributes.h"
+#include "gui/layout/IGroupLayoutCell.h"
+#include "SkinEngine/SkinErrorReport.h"
+#include "SkinEngine/SkinParser.h"
+#include "SkinEngine/elements/GUISkinData.h"
+#include "SkinEngine/model/ModelMerging.h"
+#include "SkinEngine/model/SkinModel.h"
+
+namespace Nexel::AppEngine {
+
+CSkinUICollectionItem::CSkinUICollectionItem(ISkinUI& parent)
+    : m_parent(parent), m_data(std::make_unique<CGUISkinData>(parent.GetSkinModel().GetTimerProvider(),
+                                                              parent.GetSkinModel().GetThreadInvoker(), nullptr)) {
+    parent.TrackCapture(*m_data);
+}
+
+CSkinUICollectionItem::~CSkinUICollectionItem() {
+    CSkinUICollectionItem::Disconnect();
+    // Links of the skin and of other items may have found its objects by name.
+    m_data->LeaveModelTo(m_parent.GetSkinModel());
+}
+
+void CSkinUICollectionItem::Disconnect() {
+    m_parent.UntrackCapture(*m_data);
+    RemoveModelObjects(m_parent.GetSkinModel(), m_data->GetModel());
+    m_data->Disconnect();
+}
+
+CSkinUICollectionItemFactory::CState CSkinUICollectionItemFactory::SPlaces::GetStart() const {
+    CState start = states.front();
+    if (previous) {
+        const CState before = previous->GetEnd();
+        start.insertAfter = before.insertAfter;
+        start.row = before.row;
+    }
+    return start;
+}
+
+CSkinUICollectionItemFactory::CSkinUICollectionItemFactory(CSkinUIElementsHandler& handler, ISkinUI& parent,
+                                                           std::unique_ptr<IParsedTemplate> content)
+    : m_parent(parent), m_content(std::move(content)), m_resources(handler.GetResources()), m_handler(&handler) {
+    handler.GetParser().GetPublicState().Serialize(m_parserState);
+    const CState place = handler.CaptureState();
+    m_places->states.push_back(place);
+    // Both would begin at the same cell. The items of the one that comes first go first, whichever are built later.
+    if (const CSkinUICollectionItemFactory* last = handler.GetLastItemFactory()) {
+        const CState& other = last->m_places->states.front();
+        if (other.cell == place.cell && other.insertAfter == place.insertAfter && other.table == place.table && other.row == place.row)
+            m_places->previous = last->m_places;
+    }
+    handler.AddItemFactory(*this);
+}
+
+CSkinUICollectionItemFactory::~CSkinUICollectionItemFactory() {
+    if (m_handler)
+        m_handler->RemoveItemFactory(*this);
+}
+
+void CSkinUICollectionItemFactory::BeginCountChange(int delta) {
+    if (Layout::IGroupLayoutCell* cell = m_places->states.front().cell) {
+        m_layoutWasActive = cell->IsLayoutActive();
+        cell->SetLayoutActive(false);
+    }
+    TSkinCollectionItems::BeginCountChange(delta);
+}
+
+void CSkinUICollectionItemFactory::EndCountChange(int delta) {
+    TSkinCollectionItems::EndCountChange(delta);
+    m_places->states.resize(GetCount() + 1);
+    if (Layout::IGroupLayoutCell* cell = m_places->states.front().cell)
+        cell->SetLayoutActive(m_layoutWasActive);
+    if (!m_reported && m_log.GetCount(Core::IMessageLog::Error) > 0) {
+        m_reported = true;
+        ReportSkinMessages(m_log, nullptr, true, false);
+    }
+    m_log.Clear();
+}
+
+void CSkinUICollectionItemFactory::DeleteItem(int index) {
+    CSkinUICollectionItem* item = GetItem(index);
+    if (item && m_handler)
+        for (const auto& widget : item->GetSkinData().GetNativeWidgets())
+            m_handler->GetOpenWidgetList().RemoveOpenWidget(*widget);
+    TSkinCollectionItems::DeleteItem(index);
+}
+
+void CSkinUICollectionItemFactory::BuildItem(int index, const Containers::IConstNamedAttributes& attributes, bool preCompile) {
+    auto item = std::make_unique<CSkinUICollectionItem>(m_parent);
+    // Names are looked up in the skin's model, which would report them to a log that nobody reads any more.
+    ISkinDynamicObjectsDictionary& objects = m_parent.GetSkinModel().GetObjects();
+    Core::IMessageLog* const skinLog = objects.SetMessageLog(&m_log);
+
+    CSkinParser parser(m_log);
+    parser.GetPublicState().DeSerialize(m_parserState);
+    CSkinUIElementsHandler handler(m_log, parser, item->GetSkinData(), m_resources, &m_parent);
+    if (m_handler && !preCompile)
+        handler.SetOpenWidgetList(&m_handler->GetOpenWidgetList());
+    handler.SetLayoutOnBuild(false);
+    handler.SetState(index == 0 ? m_places->GetStart() : m_places->states[index]);
+    handler.ApplyRootAttributes(Containers::CNamedAttributes());
+    m_content->Instantiate(attributes, parser)->Replay();
+    handler.Build(preCompile);
+
+    m_places->states.resize(index + 1);
+    m_places->states.push_back(handler.GetState());
+    objects.SetMessageLog(skinLog);
+    SetItem(index, std::move(item));
+}
+
+}
