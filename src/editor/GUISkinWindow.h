@@ -47,6 +47,8 @@ public:
 
     /// False when there are errors in the skin: then there is no view either.
     bool Open(GUI::IWidget& parent, const char* path, bool visible);
+    /// Takes the skin off the screen, and everything that was added to its model with it.
+    void Close();
     /// The names that the skin uses; none when there are errors in it.
     const ISkinModelExposure* PreParseModel(const char* path);
     /// Variables for the skins that are read from now on.
@@ -77,6 +79,7 @@ public:
     // The same in two steps. Only the second one needs the window's thread, while there is a view. Until then, other threads that save get
     // what they have given to `SetSavedState`.
     void ReadState(Serialization::IReadDataStream& stream, CModelState& state) const;
+    CModelState GetSavedState() const;
     void SetSavedState(const CModelState& state);
     void ApplyState(const CModelState& state, bool incremental);
 
@@ -136,7 +139,6 @@ private:
     bool FinishMessages();
     /// Brings the saved state up to date, when there is a skin and the caller may look at it.
     void CaptureState() const;
-    CModelState GetSavedState() const;
 
     void OnModelChange();
     void NotifyModelChange();

@@ -1,0 +1,289 @@
+#include "editor/GUISkinWindow.h"
+
+#include <utility>
+
+#include "core/DynamicObject.h"
+#include "core/IDataStream.h"
+#include "core/Ownership.h"
+#include "datamodel/IAction.h"
+#include "datamodel/IHistoryManager.h"
+#include "graphics/GraphicResourcesManager.h"
+#include "gui/IEvent.h"
+#include "gui/OS.h"
+#include "gui/ResourcesManager.h"
+#include "SkinEngine/SkinErrorReport.h"
+#include "SkinEngine/model/SkinModel.h"
+
+namespace Nexel::AppEngine {
+
+namespace {
+
+constexpr int kModelRefreshTime = 50;
+constexpr int kStateVersion = 2;
+constexpr Core::C2DSize kSmallestSize{20, 20};
+
+/// Makes one interface of an object known to the skin's model. The object must outlive it.
+template <class I>
+void Expose(ISkinModel& model, const char* name, I& object, const char* interfaceId) {
+    auto* const entry = new Runtime::CDynamicObject;
+    entry->AddObject(new Core::TOwnership<I>(&object, false), interfaceId);
+    model.GetObjects().AddObject(name, entry, true);
+}
+
+}
+
+CGUISkinWindow::CGUISkinWindow()
+    : CWidgetEventsTarget(m_nativeEventsHandler), CMouseTarget(&m_nativeMouseTarget), m_timerThread(GetThreadInvoker(), false),
+      m_timers(GetTimerProvider()), m_modelInvoker(GetThreadInvoker(), &m_timers, kModelRefreshTime),
+      m_skinData(m_timers, m_modelInvoker, &m_log), m_parser(m_log),
+      m_factory(m_log, m_parser, *this, GUI::CResourcesManager::GetInstance().GetGraphicResources()) {
+    m_skinData.GetBeginCaptureEvent().AddListener(m_onGestureBegin);
+    m_skinData.GetEndCaptureEvent().AddListener(m_onGestureEnd);
+}
+
+CGUISkinWindow::~CGUISkinWindow() {
+    m_skinData.GetBeginCaptureEvent().RemoveListener(&m_onGestureBegin);
+    m_skinData.GetEndCaptureEvent().RemoveListener(&m_onGestureEnd);
+    Close();
+    m_background.reset();
+    GUI::CResourcesManager::GetInstance().Purge(false);
+    m_timers.SetEnabled(false);
+}
+
+// Loading.
+
+bool CGUISkinWindow::Open(GUI::IWidget& parent, const char* path, bool visible) {
+    m_path = path;
+    Show(visible);
+    return Create(parent);
+}
+
+void CGUISkinWindow::Close() {
+    DestroySystemObject();
+    // A skin that never opened has nothing else to end it.
+    Unload();
+}
+
+const ISkinModelExposure* CGUISkinWindow::PreParseModel(const char* path) {
+    const bool parsed = m_factory.PreParseModel(path);
+    return FinishMessages() && parsed ? &m_skinData.GetSkinModel().GetUsedNames() : nullptr;
+}
+
+bool CGUISkinWindow::FinishMessages() {
+    const bool ok = m_log.GetCount(Core::IMessageLog::Error) == 0;
+    if (m_reportErrors && !ok)
+        ReportSkinMessages(m_log, this, m_showWarnings, m_showInfo);
+    m_log.Clear();
+    return ok;
+}
+
+bool CGUISkinWindow::OnCreate(const GUI::IEvent& event) {
+    m_opacity = 1.0;
+    const bool created = CWidgetEventsTarget::OnCreate(event);
+    SetMouseFlag(false);
+    return created && Load();
+}
+
+bool CGUISkinWindow::Load() {
+    CSkinModel& model = m_skinData.GetModel();
+    m_timers.suspended = false;
+    m_modelChangePosted = false;
+    ExposeWindow();
+
+    // Whatever is connected to the plug-in must not send it the skin's first values, but those that were saved.
+    GetModelFactory().SetEnablesModel(false);
+    const bool parsed = m_factory.ParseSkinFile(m_path.GetString());
+    const bool ok = FinishMessages() && parsed;
+
+    const Core::C2DSize size = GetSize();
+    if (size.width == 0 || size.height == 0)
+        SetSize(kSmallestSize);
+
+    if (ok) {
+        GUI::CResourcesManager::GetInstance().Purge(false);
+        model.LoadState(GetSavedState(), false);
+        model.SetEnabled(true);
+        model.GetStateChangeEvent().AddListener(m_onModelChange);
+        model.GetTrackedStateChangeEvent().AddListener(m_onTrackedChange);
+        m_log.Clear();
+        m_modelInvoker.Activate();
+        m_timerThread.SetEnabled(m_skinData.GetRefreshPriority() != 0);
+        SetLoaded(true);
+    }
+
+    m_parser.ResetElementHandlers();
+    m_parser.ClearFileExistsCache();
+    m_factory.ResetStyle();
+    return ok;
+}
+
+void CGUISkinWindow::ExposeWindow() {
+    ISkinModel& model = m_skinData.GetSkinModel();
+    Expose<Core::IRefreshTime>(model, "nexelUI.model_thread", m_modelInvoker, Runtime::TypeIdOf<Core::IRefreshTime>());
+    Expose<GUI::IWidget>(model, "nexelUI.widget", *this, "{38101C8C-BF9A-4DC9-A467-2ED34D14D7CB}");
+}
+
+void CGUISkinWindow::Unload() {
+    m_timerThread.SetEnabled(false);
+    m_modelInvoker.Deactivate();
+    m_modelInvoker.Clear();
+    m_skinData.GetModel().GetStateChangeEvent().RemoveListener(&m_onModelChange);
+    m_skinData.GetModel().GetTrackedStateChangeEvent().RemoveListener(&m_onTrackedChange);
+    m_factory.ResetStyle();
+    m_skinData.Clear();
+    m_modelInvoker.Clear();
+    m_modelChangePosted = false;
+    SetLoaded(false);
+}
+
+void CGUISkinWindow::SetLoaded(bool loaded) {
+    if (std::exchange(m_loaded, loaded) != loaded)
+        m_loadedChangeEvent.Notify();
+}
+
+void CGUISkinWindow::OnDestroy(const GUI::IEvent& event) {
+    // What a skin with errors has built has no values worth keeping.
+    CaptureState();
+    CWidgetEventsTarget::OnDestroy(event);
+    Unload();
+}
+
+void CGUISkinWindow::SetRefreshPriority(int priority) {
+    if (priority == m_skinData.GetRefreshPriority())
+        return;
+    m_skinData.SetRefreshPriority(priority);
+    const bool hasThread = priority == 1 || priority == 2;
+    m_timers.SetTimerProvider(hasThread ? static_cast<System::ITimerProvider*>(&m_timerThread) : GetTimerProvider());
+    if (m_loaded)
+        m_timerThread.SetEnabled(hasThread);
+}
+
+// The native window.
+
+void CGUISkinWindow::OnOpen(const GUI::IEvent& event) {
+    CWidgetEventsTarget::OnOpen(event);
+    ReapplyOpacity();
+}
+
+void CGUISkinWindow::OnSize(const GUI::ISizeEvent& event) {
+    if (m_background)
+        m_background->SetSize(event.GetSize());
+    CWidgetEventsTarget::OnSize(event);
+}
+
+void CGUISkinWindow::SetBackground(std::unique_ptr<Graphics::I2DGraphics> background) {
+    m_background = std::move(background);
+    if (m_background)
+        m_background->SetSize(GetSize());
+    Invalidate();
+}
+
+void CGUISkinWindow::SetOpacity(double opacity) {
+    const double previous = std::exchange(m_opacity, opacity);
+    GUI::NativeObject* window = GetOwningWindow();
+    if (!window)
+        return;
+    GUI::OS::SetWindowAlpha(window, static_cast<float>(opacity * 220.0 + 35.5) / 255.0f);
+    if (opacity != previous)
+        m_opacityChangeEvent.Notify();
+}
+
+double CGUISkinWindow::GetOpacity() const {
+    GUI::NativeObject* window = GetOwningWindow();
+    return window && GUI::OS::IsWindowOpaque(window) ? 1.0 : m_opacity;
+}
+
+void CGUISkinWindow::OnLeftClick(const GUI::IMouseEvent& event) {
+    if (event.IsModifierKeyDown(GUI::EModifierKey::Control))
+        RunRightClickAction();
+    else
+        CMouseTarget::OnLeftClick(event);
+}
+
+void CGUISkinWindow::OnRightClick(const GUI::IMouseEvent&) { RunRightClickAction(); }
+
+void CGUISkinWindow::RunRightClickAction() {
+    if (DataModel::Objects::IConstAction* action = m_rightClickAction ? m_rightClickAction : m_defaultRightClickAction)
+        action->Execute();
+}
+
+// What changes.
+
+void CGUISkinWindow::OnModelChange() {
+    if (m_modelChangePosted.exchange(true))
+        return;
+    // Without a view, the command is only deleted.
+    GetThreadInvoker()->InvokeAsync(new Core::TCommand(this, &CGUISkinWindow::NotifyModelChange), true);
+}
+
+void CGUISkinWindow::NotifyModelChange() {
+    m_modelChangePosted = false;
+    CaptureState();
+    m_modelChangedEvent.Notify();
+}
+
+void CGUISkinWindow::OnGestureEnd() {
+    if (!m_changedDuringGesture.exchange(false))
+        return;
+    m_gestureCommittedEvent.Notify();
+    if (m_historyManager && !m_historyManager->IsRestoring())
+        m_historyManager->AddState();
+}
+
+// The saved state.
+
+void CGUISkinWindow::CaptureState() const {
+    // Asking changes nothing.
+    auto& self = const_cast<CGUISkinWindow&>(*this);
+    if (!self.IsInWidgetThread() || !m_loaded)
+        return;
+    CModelState state;
+    self.m_skinData.GetModel().SaveState(state);
+    Core::CAutoLock hold(m_stateLock);
+    m_state = std::move(state);
+}
+
+CModelState CGUISkinWindow::GetSavedState() const {
+    Core::CAutoLock hold(m_stateLock);
+    return m_state;
+}
+
+void CGUISkinWindow::SetSavedState(const CModelState& state) {
+    Core::CAutoLock hold(m_stateLock);
+    m_state = state;
+}
+
+bool CGUISkinWindow::Serialize(Serialization::IWriteDataStream& stream) const {
+    CaptureState();
+    const bool ok = stream.WriteInt("version", kStateVersion);
+    return stream.WriteObject("state", GetSavedState()) && ok;
+}
+
+bool CGUISkinWindow::DeSerialize(Serialization::IReadDataStream& stream) {
+    CModelState state;
+    ReadState(stream, state);
+    ApplyState(state, stream.IsIncremental());
+    return true;
+}
+
+void CGUISkinWindow::ReadState(Serialization::IReadDataStream& stream, CModelState& state) const {
+    if (stream.IsIncremental()) {
+        CaptureState();
+        state = GetSavedState();
+    }
+    if (!stream.ReadObject("state", state) && !stream.IsIncremental())
+        state.Clear();
+}
+
+void CGUISkinWindow::ApplyState(const CModelState& state, bool incremental) {
+    SetSavedState(state);
+    if (!m_loaded)
+        return;
+    CSkinModel& model = m_skinData.GetModel();
+    // What comes from a document is no change of the user's.
+    model.GetTrackedStateChangeEvent().RemoveListener(&m_onTrackedChange);
+    model.LoadState(state, incremental);
+    model.GetTrackedStateChangeEvent().AddListener(m_onTrackedChange);
+}
+
+}
