@@ -1,5 +1,7 @@
 #pragma once
 
+#include <atomic>
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -99,11 +101,9 @@ private:
 
     GUI::NativeObject* GetView() const { return m_host.GetNativeHandle(); }
     /// Runs `work()` on the editor's thread: at once when the caller is there, else later, or never when the editor closes before.
-    template <class Work>
-    void RunOnEditorThread(Work work);
+    void RunOnEditorThread(std::function<void()> work);
 
     // Life in the host's window.
-    void CloseViews();
     void OnSkinResized();
     void ApplySkinSize();
     void CreateHistoryActions();
@@ -150,7 +150,7 @@ private:
     void OpenMenu();
     void OpenPresetsMenu();
     void FillPresetsMenu(GUI::IMenu& menu);
-    void SelectPreset(IPreset* preset);
+    void FillSkinsMenu(GUI::IMenu& menu);
     void SetProgramChangeChannel(int channel);
     void OpenSkinsWebPage();
     void OpenWebsite();
@@ -158,6 +158,10 @@ private:
     void OpenLegalInformation();
 
     // Presets.
+    void SelectPreset(IPreset& preset);
+    void OnPresetLoaded();
+    void OnPresetNotLoaded();
+    Core::CCharString ProposePresetFile(const char* name) const;
     void LoadPresetFile();
     void LoadNextPreset();
     void LoadPreviousPreset();
@@ -170,7 +174,7 @@ private:
     void PastePreset();
     bool CanPastePreset() const;
     Core::CCharString GetPresetClipboardType() const;
-    void SavePresetTo(const char* path);
+    bool SavePresetTo(const char* path);
 
     // Windows.
     void OpenPresetSettings();
@@ -178,16 +182,18 @@ private:
     void DisplayAbout();
     bool RunSettingsDialog(CPluginSettingsDialog& dialog, const char* title, Serialization::CMemDataObject& state);
 
-    /// Guards the three below. Nothing else is called while it is held.
+    /// Guards the two below. Nothing else is called while it is held.
     mutable System::CCriticalSection m_settingsLock;
     bool m_useGlobalSkin = true;
     Core::CCharString m_skinFile;
-    std::atomic<bool> m_modified{false};
 
+    /// Whether the user has changed anything since the preset was loaded or saved.
+    std::atomic<bool> m_modified{false};
     Core::CCharString m_dataFolder;
     Containers::CNamedAttributes m_skinConstants;
     bool m_hosted = false;
     bool m_resizePending = false;
+    int m_modelUpdates = 0;
 
     mutable Core::CEventProvider m_sizeChangeEvent;
     mutable System::CMTEventProvider m_stateChangeEvent;
