@@ -19,7 +19,6 @@ CGUIRulerGraphics::CGUIRulerGraphics(const Controls::CParamViewerConfig& axis)
     : m_axis(axis), m_converter("%.0f", true, "{value}"), m_font(Graphics::GetDefaultSharedFont().Clone()) {
     m_converter.SetParamInfo(axis.GetParamInfo());
     RedrawAt(axis.GetChangeEvent());
-    RedrawAt(m_converter.GetChangeEvent());
     FitHeightToText();
 }
 

@@ -37,6 +37,8 @@ private:
 
     const Controls::CParamViewerConfig& m_axis;
     Objects::CParamDataToText m_converter;
+    Core::TConstCommand<CGUIRulerGraphics> m_onFormat{this, &CGUIRulerGraphics::NotifyRedraw};
+    CoreUtilities::CCallbackHelper m_formatListener{m_converter.GetChangeEvent(), &m_onFormat};
     Graphics::CRGBColor m_color;
     std::unique_ptr<Graphics::IFont> m_font;
     int m_margin = 0;
