@@ -1,0 +1,142 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "core/RandomGenerator.h"
+#include "core/RefCountItem.h"
+#include "script/ASEngine.h"
+#include "script/AngelScript.h"
+#include "script/IASScript.h"
+#include "script/ScriptFile.h"
+#include "script/ScriptMemory.h"
+#include "script/ScriptText.h"
+#include <angelscript/scriptany.h>
+#include <angelscript/scriptbuilder.h>
+
+namespace Nexel::Core {
+class IMessageLog;
+}
+
+namespace Nexel::AngelScriptEngine {
+
+/// The library's side of a CASEngine, for its sources only. Everything that calls the library does so within a CRun. When
+/// the engine lets go of it, it ends with the last run; scripts that are left over hold what remains.
+class CASRuntime : public std::enable_shared_from_this<CASRuntime> {
+public:
+    /// `bytecode`, a compiled script in a script's hands.
+    using CBytecode = Core::IRefCountItem<IASScript&>;
+
+    class CRun {
+    public:
+        /// The log, unless it is null, replaces that of the runtime for the time of the run.
+        CRun(std::shared_ptr<CASRuntime> runtime, Core::IMessageLog* log);
+        ~CRun();
+        CRun(const CRun&) = delete;
+        CRun& operator=(const CRun&) = delete;
+
+    private:
+        friend void AngelScriptEngine::CallAfterScripts(std::function<void()> call);
+
+        std::shared_ptr<CASRuntime> m_runtime;
+        CScriptMemory::CScope m_memory;
+        Core::IMessageLog* m_outerLog;
+        /// Of the outermost run on the thread, whichever engines the others belong to.
+        std::vector<std::function<void()>> m_callsAfterwards;
+    };
+
+    CASRuntime(Core::IMessageLog* log, int timeLimit) : m_log(log), m_timeLimit(timeLimit) {}
+    ~CASRuntime();
+
+    bool Initialize();
+    /// Stops what is running, and ends with it.
+    void Retire();
+
+    void SetMessageLog(Core::IMessageLog* log) { m_log = log; }
+    void SetTimeLimit(int milliseconds) { m_timeLimit = milliseconds; }
+
+    asIScriptEngine* GetEngine() const { return m_engine; }
+    asIScriptContext* GetContext() const { return m_context; }
+    asIScriptModule* GetModule() const { return m_module; }
+
+    bool LoadOpenGL();
+    bool StartNewModule(const char* name);
+    bool AddFile(const char* path);
+    bool AddSection(const char* name, const char* text);
+    bool Build();
+
+    /// The caller gets a reference; null when it doesn't compile.
+    asIScriptFunction* CompileFunction(const char* text, int typeId);
+    IASScript* CompileScript(const char* text, int typeId);
+
+    /// The library's answer, 0 for success. See IASScript::Evaluate about the result, which may be null.
+    int Run(asIScriptFunction& function, void* result, int typeId);
+    int RunText(const char* text, void* result, int typeId);
+
+private:
+    class CScript;
+
+    // What scripts call.
+    void Print(const CScriptText& text);
+    double GetRandom(double min, double max) { return m_random.GetDouble(min, max); }
+    bool ExecuteText(const CScriptText& text);
+    bool ExecuteBytecode(const CBytecode& code);
+    CScriptAny* EvaluateText(const CScriptText& text);
+    CScriptAny* EvaluateBytecode(const CBytecode& code);
+    CBytecode* CompileText(const CScriptText& text);
+    CBytecode* CompileExpression(const CScriptText& text);
+
+    bool RegisterFunctions();
+    bool EnsureModule() { return m_module || StartNewModule(nullptr); }
+    bool AddText(const char* name, const std::string& text);
+    bool IsCompilable(const char* section, const std::string& text);
+    int Execute(asIScriptContext& context, asIScriptFunction& function, void* result, int typeId);
+    int CopyResult(asIScriptContext& context, void* result, int typeId);
+    void Shutdown();
+    asUINT CountGarbage() const;
+    void Collect(asUINT enough, std::uint64_t time);
+    /// When much has come together.
+    void CollectMuch();
+
+    Core::IMessageLog* GetLog() const { return m_callLog ? m_callLog : m_log; }
+    void StartClock();
+    void StopScript(asIScriptContext& context, const char* reason);
+    void Log(int type, const std::string& text, const char* section, int row, int column);
+
+    static void OnMessage(const asSMessageInfo* message, CASRuntime* runtime);
+    static void OnException(asIScriptContext* context, CASRuntime* runtime);
+    static void OnLine(asIScriptContext* context, CASRuntime* runtime);
+    static asIScriptContext* CreateContext(asIScriptEngine* engine, void* runtime);
+    static void ReleaseContext(asIScriptEngine* engine, asIScriptContext* context, void* runtime);
+    static int OnInclude(const char* path, const char* from, CScriptBuilder* builder, void* runtime);
+
+    asIScriptEngine* m_engine = nullptr;
+    asIScriptContext* m_context = nullptr;
+    asIScriptModule* m_module = nullptr;
+    std::unique_ptr<CScriptBuilder> m_builder;
+    Core::IMessageLog* m_log;
+    Core::IMessageLog* m_callLog = nullptr;
+    bool m_openGLLoaded = false;
+    int m_anyTypeId = 0;
+    Core::CRandomGenerator m_random;
+    CScriptFolders m_folders;
+    CScriptMemory m_memory;
+
+    std::set<CScript*> m_scripts;
+
+    int m_runs = 0;
+    bool m_retired = false;
+    bool m_ending = false;
+    unsigned m_collectAbove = 1000;
+
+    int m_timeLimit;
+    std::uint64_t m_deadline = 0;
+    unsigned m_lines = 0;
+    bool m_stopReported = false;
+};
+
+}

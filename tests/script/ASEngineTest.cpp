@@ -1,0 +1,299 @@
+#include <cstdio>
+#include <filesystem>
+#include <fstream>
+#include <memory>
+#include <thread>
+
+#include "script/ASCommand.h"
+#include "script/AngelScript.h"
+#include "tests/script/ScriptFixture.h"
+
+namespace Nexel::AngelScriptEngine {
+namespace {
+
+using CASEngineTest = CScriptTest;
+
+TEST_F(CASEngineTest, AnEngineWithoutLibraryFailsQuietly) {
+    CASEngine empty(&log);
+    EXPECT_FALSE(empty.AddScriptSection("a", "int x;"));
+    EXPECT_FALSE(empty.Build());
+    EXPECT_FALSE(empty.Execute("print(\"x\");"));
+    EXPECT_EQ(empty.Compile("print(\"x\");"), nullptr);
+    EXPECT_FALSE(empty.LoadExtension("OpenGL"));
+    EXPECT_EQ(empty.GetEngine(), nullptr);
+    empty.CollectGarbage();
+    EXPECT_EQ(TakeMessages(log), "");
+}
+
+TEST_F(CASEngineTest, MessagesNameTheirPlace) {
+    EXPECT_EQ(Run("print(\"one\"); print(\"\");"), "one\n\n");
+    EXPECT_EQ(log.GetCount(), 0);
+
+    EXPECT_EQ(Run("int x = 1;\nunknown();"), "Error: No matching symbol 'unknown' in _LocalScript_(2:1)\n");
+    EXPECT_EQ(Run("int x = 0;\nint y = 1 / x;"), "Exception: Divide by zero in _LocalScript_(2:1)\n");
+    EXPECT_EQ(Run("int x = 1.5;"), "Warning: Implicit conversion of value is not exact in _LocalScript_(1:9)\n");
+    EXPECT_EQ(Run("try { int x = 0; x = 1 / x; } catch { print(\"caught\"); }"), "caught\n");
+
+    engine.Execute("unknown(); print(\"a\");");
+    EXPECT_EQ(log.GetEntry(0).type, Core::IMessageLog::Error);
+    engine.Execute("print(\"a\");");
+    EXPECT_EQ(log.GetEntry(1).type, Core::IMessageLog::Info);
+    EXPECT_EQ(log.GetEntry(1).level, 0u);
+}
+
+TEST_F(CASEngineTest, ALogOfTheCallTakesThePlaceOfTheEngines) {
+    CoreUtilities::CMemMessageLog other;
+    EXPECT_TRUE(engine.Execute("print(\"there\"); exec(\"print(\\\"too\\\");\");", &other));
+    EXPECT_TRUE(engine.Execute("print(\"here\");"));
+    EXPECT_EQ(TakeMessages(other), "there\ntoo\n");
+    EXPECT_EQ(TakeMessages(log), "here\n");
+}
+
+TEST_F(CASEngineTest, WithoutALogOnlyPrintingIsSeen) {
+    engine.SetMessageLog(nullptr);
+    testing::internal::CaptureStdout();
+    EXPECT_TRUE(engine.Execute("print(\"%s\"); print(\"\");"));
+    EXPECT_FALSE(engine.Execute("unknown();"));
+    EXPECT_EQ(testing::internal::GetCapturedStdout(), "%s");
+}
+
+TEST_F(CASEngineTest, ScriptsSeeTheModule) {
+    EXPECT_TRUE(engine.AddScriptSection("first", "int counter = 40; int Twice(int x) { return 2 * x; }"));
+    EXPECT_TRUE(engine.AddScriptSection("second", "void Count() { ++counter; }"));
+    ASSERT_TRUE(engine.Build());
+    EXPECT_EQ(Run("Count(); Count(); print(\"\" + Twice(counter));"), "84\n");
+
+    ASSERT_TRUE(engine.StartNewModule("other"));
+    EXPECT_EQ(Run("Count();"), "Error: No matching symbol 'Count' in _LocalScript_(1:1)\n");
+    EXPECT_TRUE(engine.AddScriptSection("third", "int x = ;"));
+    EXPECT_FALSE(engine.Build());
+    EXPECT_EQ(TakeMessages(log), "Compiling int x in third(1:5)\n"
+                                 "Error: Expected expression value in third(1:9)\nError: Instead found ';' in third(1:9)\n");
+}
+
+TEST_F(CASEngineTest, ResultsAreCopied) {
+    asIScriptEngine& library = *engine.GetEngine();
+    double number = 0;
+    EXPECT_TRUE(engine.Evaluate("return 0.25;", &number, asTYPEID_DOUBLE));
+    EXPECT_EQ(number, 0.25);
+
+    void* handle = nullptr;
+    EXPECT_TRUE(engine.Evaluate("array<int> a = {1, 2}; return a;", &handle, library.GetTypeIdByDecl("array<int>@")));
+    ASSERT_TRUE(handle);
+    library.ReleaseScriptObject(handle, library.GetTypeInfoByDecl("array<int>"));
+
+    const std::unique_ptr<IASScript> script(engine.Compile("return 7;", asTYPEID_INT32));
+    int integer = 0;
+    EXPECT_FALSE(script->Evaluate(&number, asTYPEID_DOUBLE));
+    EXPECT_EQ(number, 0.25);
+    EXPECT_TRUE(script->Evaluate(&integer, asTYPEID_INT32));
+    EXPECT_EQ(integer, 7);
+    EXPECT_FALSE(engine.Evaluate("int x = 0; return 1 / x;", &integer, asTYPEID_INT32));
+    EXPECT_EQ(integer, 7);
+}
+
+TEST_F(CASEngineTest, ScriptsRunAndEvaluateText) {
+    double level = 2;
+    ASSERT_TRUE(engine.RegisterGlobalProperty("double level", &level));
+    const struct {
+        const char* text;
+        const char* messages;
+    } cases[] = {
+        {"print(\"\" + exec(\"level = 5\") + level);", "true5\n"},
+        {"print(\"\" + exec(\"level = \") + level);",
+         "Error: Expected expression value in _LocalScript_(2:1)\nError: Instead found ';' in _LocalScript_(2:1)\nfalse5\n"},
+        {"double x; eval(\"level + 1\").retrieve(x); print(\"\" + x);", "6\n"},
+        {"double x; eval(\"level + 1;\").retrieve(x); print(\"\" + x);", "6\n"},
+        {"double x; eval(\"double y = level; return any(y * 2);\").retrieve(x); print(\"\" + x);", "10\n"},
+        {"print(\"\" + (eval(\"level; \") is null));",
+         "Error: Expected ')' or ',' in _LocalScript_(1:17)\nError: Instead found ';' in _LocalScript_(1:17)\n"
+         "Error: Expected expression value in _LocalScript_(1:19)\nError: Instead found ')' in _LocalScript_(1:19)\ntrue\n"},
+        {"bytecode@ b = compile(\"level = level + 1;\"); exec(b); exec(b); print(\"\" + level + (eval(b) is null));", "7true\n"},
+        {"bytecode@ b = compileEval(\"level * 2\"); level = 4; double x; eval(b).retrieve(x); print(\"\" + x);", "8\n"},
+        {"print(\"\" + (compile(\"(\") is null));",
+         "Error: Expected expression value in _LocalScript_(2:1)\nError: Instead found ';' in _LocalScript_(2:1)\ntrue\n"},
+        {"int before = 3; exec(\"int x = 0; x = 1 / x;\"); print(\"\" + before);",
+         "Exception: Divide by zero in _LocalScript_(1:12)\n3\n"},
+        {"double x = rand(2, 3); print(\"\" + (x >= 2 && x <= 3 && rand() <= 1));", "true\n"},
+    };
+    for (const auto& each : cases)
+        EXPECT_EQ(Run(each.text), each.messages) << each.text;
+}
+
+TEST_F(CASEngineTest, CommandsRunTheirScript) {
+    CASCommand command;
+    EXPECT_FALSE(command.Run());
+    command.SetScript(engine.Compile("print(\"run\");"), true);
+    command.Execute();
+    EXPECT_TRUE(command.Run());
+    EXPECT_EQ(TakeMessages(log), "run\nrun\n");
+    command.SetScript(engine.Compile("int x = 0; x = 1 / x;"), true);
+    EXPECT_FALSE(command.Run());
+}
+
+TEST_F(CASEngineTest, FilesAreFoundBesideTheScript) {
+    namespace fs = std::filesystem;
+    const fs::path folder = fs::path(testing::TempDir()) / ("scripts" + std::to_string(getpid()));
+    fs::create_directories(folder / "skin/data");
+    const auto write = [&](const char* name, const char* text) { std::ofstream(folder / name) << text; };
+    write("secret.txt", "secret");
+    write("skin/data/table.txt", "first\nsecond");
+    write("skin/common.as", "int common = 1;");
+    write("skin/main.as", "#include \"common.as\"\nint total = common + 1;");
+    fs::create_symlink(folder / "secret.txt", folder / "skin/link.txt");
+
+    ASSERT_TRUE(engine.AddScriptFile((folder / "skin/main.as").c_str()));
+    EXPECT_TRUE(engine.AddScriptFile((folder / "skin/../skin/common.as").c_str()));
+    const std::string missing = folder / "skin/missing.as";
+    EXPECT_FALSE(engine.AddScriptFile(missing.c_str()));
+    EXPECT_EQ(TakeMessages(log), "Error: Failed to open script file '" + missing + "' in " + missing + "(0:0)\n");
+    ASSERT_TRUE(engine.Build());
+    EXPECT_EQ(Run("print(\"\" + total);"), "2\n");
+
+    const auto open = [&](const char* name, const char* mode) {
+        return Run("file f; print(\"\" + f.open(\"" + (folder / name).string() + "\", \"" + mode + "\") + f.readLine() + f.readString(99));");
+    };
+    EXPECT_EQ(open("skin/data/table.txt", "r"), "0first\nsecond\n");
+    EXPECT_EQ(open("skin/data/table.txt", "w"), "-1\n");
+    EXPECT_EQ(open("skin/data/new.txt", "a"), "-1\n");
+    EXPECT_EQ(open("secret.txt", "r"), "-1\n");
+    EXPECT_EQ(open("skin/../secret.txt", "r"), "-1\n");
+    EXPECT_EQ(open("skin/link.txt", "r"), "-1\n");
+    EXPECT_EQ(open("skin", "r"), "-1\n");
+    EXPECT_FALSE(fs::exists(folder / "skin/data/new.txt"));
+    EXPECT_EQ(fs::file_size(folder / "skin/data/table.txt"), 12u);
+    fs::remove_all(folder);
+}
+
+TEST_F(CASEngineTest, WhatNeverEndsIsStopped) {
+    const CHastyClock clock;
+    const char* tooLong = "Exception: The script takes too long in _LocalScript_(";
+    for (const char* text : {
+             "while (true) {}",
+             "for (;;) try { while (true) {} } catch {}",
+             "exec(\"while (true) {}\"); print(\"not reached\");",
+             "for (;;) exec(\"int x;\");",
+         })
+        EXPECT_EQ(Run(text).substr(0, std::string(tooLong).size()), tooLong) << text;
+
+    ASSERT_TRUE(engine.AddScriptSection("a", "int Branch(int depth) { return depth == 0 ? 0 : Branch(depth - 1) + Branch(depth - 1); }\n"
+                                             "class CEndless { ~CEndless() { while (true) {} } }\n"));
+    ASSERT_TRUE(engine.Build());
+    EXPECT_EQ(Run("Branch(100);"), "Exception: The script takes too long in a(1:25)\n");
+    EXPECT_EQ(Run("{ CEndless x; } print(\"not reached\");"), "Exception: The script takes too long in a(2:45)\n");
+    EXPECT_EQ(Run("print(\"fine\");"), "fine\n");
+
+    ASSERT_TRUE(engine.StartNewModule("b"));
+    ASSERT_TRUE(engine.AddScriptSection("b", "int Wait() { while (true) {} return 1; } int x = Wait();"));
+    EXPECT_FALSE(engine.Build());
+    EXPECT_EQ(TakeMessages(log).substr(0, 42), "Exception: The script takes too long in b(");
+}
+
+TEST_F(CASEngineTest, WhatGrowsWithoutEndIsStopped) {
+    ASSERT_TRUE(engine.AddScriptSection("a", "void Recurse() { Recurse(); }\nvoid Nest() { exec(\"Nest();\"); }\n"
+                                             "class CNode { CNode@ next; array<int> data(1000); }\n"
+                                             "class CLink { CLink@ next; }"));
+    ASSERT_TRUE(engine.Build());
+    EXPECT_EQ(Run("Recurse();"), "Exception: Stack overflow in a(1:30)\n");
+    EXPECT_NE(Run("Nest();").find("Too many nested calls"), std::string::npos);
+
+    const struct {
+        const char* text;
+        const char* reason;
+    } cases[] = {
+        {"string s = \"x\"; while (true) s += s;", "Out of memory"},
+        {"string s = \"x\"; while (true) s = s + s;", "Out of memory"},
+        {"string s; s.resize(4000000000);", "Out of memory"},
+        {"formatInt(1, \"\", 4000000000);", "Out of memory"},
+        {"array<uint8> a(1000000000);", "Out of memory"},
+        {"array<string> a; while (true) a.insertLast(formatInt(1, \"\", 1000000));", "Out of memory"},
+        {"array<int> a(1); while (true) a.resize(2 * a.length());", "Out of memory"},
+        {"while (true) { CNode node; @node.next = node; }", "Out of memory"},
+    };
+    for (const auto& each : cases) {
+        const std::string messages = Run(each.text), start = std::string("Exception: ") + each.reason;
+        EXPECT_EQ(messages.substr(0, start.size()), start) << each.text;
+        EXPECT_EQ(Run("print(\"fine\");"), "fine\n") << each.text;
+    }
+
+    // The engine must also get rid of it.
+    EXPECT_NE(Run("CLink@ first; while (true) { CLink link; @link.next = first; @first = link; }").find("takes too much memory"),
+              std::string::npos);
+    EXPECT_TRUE(engine.Initialize());
+}
+
+TEST_F(CASEngineTest, DeepNestingIsRefused) {
+    const auto repeat = [](int count, const char* text) {
+        std::string all;
+        while (count-- > 0) all += text;
+        return all;
+    };
+    const std::string refused = "Error: The script is nested too deeply in _LocalScript_(0:0)\n";
+    const int many = 100000;
+    EXPECT_EQ(Run("int a = " + repeat(many, "(") + "1" + repeat(many, ")") + ";"), refused);
+    EXPECT_EQ(Run("int a; " + repeat(many, "a = ") + "1;"), refused);
+    EXPECT_EQ(Run("int a = " + repeat(many, "true ? 1 : ") + "1;"), refused);
+    EXPECT_EQ(Run("int a; " + repeat(many, "if (a == 1) a = 2; else ") + "a = 3;"), refused);
+    EXPECT_EQ(Run(repeat(many, "if (true) ") + ";"), refused);
+    EXPECT_EQ(Run(repeat(many, "{") + repeat(many, "}")), refused);
+
+    // What people write.
+    EXPECT_EQ(Run("array<int> a = {" + repeat(20000, "1, ") + "2}; print(\"\" + a.length());"), "20001\n");
+    EXPECT_EQ(Run("int a = 0; " + repeat(20000, "a = a + (1 - 0);") + " print(\"\" + a);"), "20000\n");
+    EXPECT_EQ(Run("int a = 0; " + repeat(200, "if (a == 1) { a = 2; } else ") + "{ a = 3; } print(\"\" + a);"), "3\n");
+
+    // The deepest that is allowed must fit into the stack of a small thread.
+    ASSERT_EQ(Run("int a = " + repeat(190, "(") + "1" + repeat(190, ")") + "; print(\"\" + a);"), "1\n");
+}
+
+TEST_F(CASEngineTest, GarbageIsCollected) {
+    ASSERT_TRUE(engine.AddScriptSection("a", "int alive = 0; class CSelf { CSelf@ self; CSelf() { @self = this; ++alive; } ~CSelf() { --alive; } }"));
+    ASSERT_TRUE(engine.Build());
+    EXPECT_EQ(Run("CSelf a; CSelf b; print(\"\" + alive);"), "2\n");
+    engine.CollectGarbage();
+    EXPECT_EQ(Run("print(\"\" + alive);"), "0\n");
+    for (int run = 0; run < 100; ++run)
+        engine.Execute("for (int i = 0; i < 100; ++i) CSelf();");
+    int alive = 10000;
+    engine.Evaluate("return alive;", &alive, asTYPEID_INT32);
+    EXPECT_LT(alive, 2000);
+}
+
+struct CClearEngine : Core::ICommand {
+    void Execute() override { engine.reset(); }
+    std::unique_ptr<CASEngine> engine;
+};
+
+TEST_F(CASEngineTest, AScriptMayDeleteItsEngine) {
+    CClearEngine clear;
+    clear.engine = std::make_unique<CASEngine>(&log);
+    ASSERT_TRUE(clear.engine->Initialize());
+    ASSERT_GE(clear.engine->GetEngine()->RegisterGlobalFunction("void deleteEngine()", asMETHOD(CClearEngine, Execute), asCALL_THISCALL_ASGLOBAL, &clear), 0);
+    CASCommand command(clear.engine->Compile("string s = \"text\"; print(\"a\"); deleteEngine(); print(s);"), true);
+    EXPECT_FALSE(command.Run());
+    EXPECT_EQ(TakeMessages(log), "a\n");
+    EXPECT_FALSE(command.Run());
+}
+
+TEST_F(CASEngineTest, ScriptsOutliveTheirEngineButDoNothing) {
+    ASSERT_TRUE(engine.AddScriptSection("a", "bytecode@ kept = compile(\"print(\\\"x\\\");\");"));
+    ASSERT_TRUE(engine.Build());
+    const std::unique_ptr<IASScript> script(engine.Compile("exec(kept);"));
+    EXPECT_TRUE(script->Execute());
+    ASSERT_TRUE(engine.Initialize());
+    EXPECT_FALSE(script->Execute());
+    EXPECT_EQ(TakeMessages(log), "x\n");
+}
+
+TEST_F(CASEngineTest, EnginesCallEachOther) {
+    CASEngine other(&log);
+    ASSERT_TRUE(other.Initialize());
+    CASCommand inner(engine.Compile("print(\"innermost\");"), true);
+    ASSERT_GE(other.GetEngine()->RegisterGlobalFunction("bool back()", asMETHOD(CASCommand, Run), asCALL_THISCALL_ASGLOBAL, &inner), 0);
+    CASCommand middle(other.Compile("print(\"\" + back());"), true);
+    ASSERT_GE(engine.GetEngine()->RegisterGlobalFunction("bool there()", asMETHOD(CASCommand, Run), asCALL_THISCALL_ASGLOBAL, &middle), 0);
+    EXPECT_EQ(Run("int x = 5; bool ok = there(); print(\"\" + ok + x);"), "innermost\ntrue\ntrue5\n");
+}
+
+}
+}

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <string>
+
+#include "core/Clock.h"
+#include "core/MemMessageLog.h"
+#include "script/ASEngine.h"
+
+namespace Nexel::AngelScriptEngine {
+
+/// All messages since the last call, each with its end of line.
+inline std::string TakeMessages(CoreUtilities::CMemMessageLog& log) {
+    std::string messages;
+    for (int index = 0; index < log.GetEntryCount(); ++index)
+        messages += log.GetEntry(index).text.GetString() + std::string("\n");
+    log.Clear();
+    return messages;
+}
+
+/// A second passes each time that somebody looks at it.
+class CHastyClock : public System::IClock {
+public:
+    CHastyClock() { System::SetClock(this); }
+    ~CHastyClock() override { System::SetClock(nullptr); }
+    std::uint64_t GetTicks() override { return m_ticks += 1000000000; }
+    void Wait(System::CWaitableEvent&, std::int64_t) override {}
+
+private:
+    std::uint64_t m_ticks = 0;
+};
+
+class CScriptTest : public testing::Test {
+protected:
+    CScriptTest() { EXPECT_TRUE(engine.Initialize()); }
+
+    /// What the script prints and what is reported about it.
+    std::string Run(const std::string& text) {
+        engine.Execute(text.c_str());
+        return TakeMessages(log);
+    }
+
+    CoreUtilities::CMemMessageLog log;
+    CASEngine engine{&log};
+};
+
+}
