@@ -14,9 +14,10 @@ namespace Host {
 
 const char* const kUsage = R"(pluginhost BUNDLE --list
 pluginhost BUNDLE [options] INPUT OUTPUT
+pluginhost BUNDLE [options] --editor | --editor-picture FILE.png
 pluginhost --info FILE
 
-Plays a sound file through a plug-in and writes what comes out as a 32-bit float WAV file.
+Plays a sound file through a plug-in and writes what comes out as a 32-bit float WAV file, or only opens the plug-in's editor.
 
   --list                    the plug-in's channel layouts and controls
   --info                    a sound file's channels, sample rate and length in frames
@@ -28,6 +29,8 @@ Plays a sound file through a plug-in and writes what comes out as a 32-bit float
   --load-state FILE         starts from a saved state
   --save-state FILE         saves the plug-in's state at the end
   --outputs FILE.csv        writes the plug-in's meters after each block
+  --editor                  shows the editor; while it is open, the file plays no faster than it sounds
+  --editor-picture FILE.png writes what the editor shows at the end, also without a display
 
 --set, --automate and --midi can be given many times.
 )";
@@ -110,6 +113,7 @@ Options ParseOptions(const std::vector<std::string>& arguments) {
         { "--load-state", [&](const std::string& text) { options.loadState = text; } },
         { "--save-state", [&](const std::string& text) { options.saveState = text; } },
         { "--outputs", [&](const std::string& text) { options.outputs = text; } },
+        { "--editor-picture", [&](const std::string& text) { options.editorPicture = text; } },
     };
 
     std::vector<std::string> files;
@@ -121,6 +125,8 @@ Options ParseOptions(const std::vector<std::string>& arguments) {
             option->second(arguments[++i]);
         } else if (argument == "--list") {
             options.listControls = true;
+        } else if (argument == "--editor") {
+            options.showEditor = true;
         } else if (argument == "--info") {
             options.showFile = true;
         } else if (argument == "--help" || argument == "-h") {
@@ -137,7 +143,8 @@ Options ParseOptions(const std::vector<std::string>& arguments) {
         options.input = files[0];
         return options;
     }
-    const size_t wanted = options.listControls ? 1 : 3;
+    const bool onlyEditor = (options.showEditor || !options.editorPicture.empty()) && files.size() == 1;
+    const size_t wanted = options.listControls || onlyEditor ? 1 : 3;
     if (files.size() < wanted)
         throw Error(files.empty() ? "a plug-in bundle is missing; --help shows how to call this"
                 : files.size() == 1 ? "an input and an output file are missing; --help shows how to call this"

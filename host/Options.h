@@ -38,6 +38,11 @@ struct Options {
     std::string loadState;
     std::string saveState;
     std::string outputs;
+    bool showEditor = false;
+    std::string editorPicture;
+
+    /// Without files there is nothing to play: only the editor is wanted.
+    bool HasFiles() const { return !input.empty(); }
 };
 
 extern const char* const kUsage;

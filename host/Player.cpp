@@ -11,6 +11,7 @@
 #include <semaphore>
 #include <thread>
 
+#include "host/EditorWindow.h"
 #include "host/Error.h"
 #include "host/Instance.h"
 #include "host/SoundFile.h"
@@ -24,6 +25,8 @@ using Clock = std::chrono::steady_clock;
 constexpr double kTempo = 120.0;
 constexpr auto kLongestWait = std::chrono::milliseconds(20);
 constexpr auto kProgressInterval = std::chrono::milliseconds(500);
+/// In which an editor has seen the last of what the plug-in did.
+constexpr auto kEditorDelay = std::chrono::milliseconds(400);
 
 std::string Format(const char* format, auto... values) {
     char text[256];
@@ -128,6 +131,28 @@ void WriteFile(const std::string& path, const std::vector<char>& bytes) {
         throw Error(path + " can't be written");
 }
 
+/// What the options say before anything plays.
+void SetUpInstance(const Options& options, Instance& instance, int32_t sampleRate) {
+    instance.SetSampleRate(sampleRate);
+    instance.Reinitialize();
+    if (!options.loadState.empty())
+        instance.LoadState(ReadFile(options.loadState));
+    for (const ControlOption& option : options.controls) {
+        const Instance::Control& control = instance.FindControl(option.name);
+        instance.ChangeControl(control.number, instance.ParseValue(control, option.value));
+    }
+}
+
+/// Lets the editor follow the plug-in for that time, or until the user closes it.
+void RunEditor(const Bundle& bundle, Instance& instance, EditorWindow& editor, std::chrono::milliseconds time, const std::atomic<bool>& stop) {
+    const Clock::time_point end = Clock::now() + time;
+    while (Clock::now() < end && !stop && editor.Update()) {
+        bundle.RunMainLoop();
+        instance.EchoValues();
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
+}
+
 /// One line a block, with what the plug-in measured.
 class MeterFile {
 public:
@@ -192,14 +217,7 @@ public:
         , m_outputBuffers(m_channels + m_instance.GetAuxiliaryChannelCount(), options.blockSize) {
         if (!options.sideChain.empty())
             OpenSideChain();
-        m_instance.SetSampleRate(input.GetSampleRate());
-        m_instance.Reinitialize();
-        if (!options.loadState.empty())
-            m_instance.LoadState(ReadFile(options.loadState));
-        for (const ControlOption& option : options.controls) {
-            const Instance::Control& control = m_instance.FindControl(option.name);
-            m_instance.ChangeControl(control.number, m_instance.ParseValue(control, option.value));
-        }
+        SetUpInstance(options, m_instance, input.GetSampleRate());
         for (const AutomationOption& option : options.automation) {
             const Instance::Control& control = m_instance.FindControl(option.name);
             // Values between the two lie inside the range when these do.
@@ -224,6 +242,10 @@ public:
         if (!m_options.outputs.empty())
             meters = std::make_unique<MeterFile>(m_options.outputs, m_instance);
         m_waitsEachBlock = meters || !m_automation.empty();
+        std::unique_ptr<EditorWindow> editor;
+        if (m_options.showEditor || !m_options.editorPicture.empty())
+            editor = std::make_unique<EditorWindow>(m_instance, m_bundle.GetName());
+        m_playsInRealTime = m_options.showEditor;
 
         const Clock::time_point start = Clock::now();
         std::thread sound([&] { PlaySound(output); });
@@ -246,6 +268,11 @@ public:
                     m_soundTurn.release();
             }
             m_bundle.RunMainLoop();
+            if (editor && !editor->Update()) {
+                SaveEditorPicture(*editor);
+                editor.reset();
+                m_playsInRealTime = false;
+            }
             if (stop)
                 m_shouldStop = true;
             if (progress && Clock::now() >= nextProgress) {
@@ -263,6 +290,10 @@ public:
         if (stop)
             throw Error("stopped; nothing was written");
 
+        if (editor) {
+            RunEditor(m_bundle, m_instance, *editor, kEditorDelay, stop);
+            SaveEditorPicture(*editor);
+        }
         if (meters)
             meters->Finish();
         if (!m_options.saveState.empty())
@@ -296,6 +327,11 @@ private:
     };
 
     double GetDuration() const { return static_cast<double>(m_input.GetFrameCount()) / m_input.GetSampleRate(); }
+
+    void SaveEditorPicture(const EditorWindow& editor) const {
+        if (!m_options.editorPicture.empty())
+            editor.SavePicture(m_options.editorPicture);
+    }
 
     static std::string FormatNumber(double value) { return Format("%.9g", value); }
 
@@ -331,6 +367,7 @@ private:
     }
 
     void PlaySound(SoundWriter& output) {
+        const Clock::time_point start = Clock::now();
         try {
             while (m_done < m_total && !m_shouldStop) {
                 if (m_waitsEachBlock || m_instance.HasEvents()) {
@@ -339,6 +376,8 @@ private:
                     if (m_shouldStop)
                         break;
                 }
+                if (m_playsInRealTime)
+                    std::this_thread::sleep_until(start + std::chrono::microseconds(m_done * 1000000 / m_input.GetSampleRate()));
                 PlayBlock(output, static_cast<int32_t>(std::min<int64_t>(m_options.blockSize, m_total - m_done)));
             }
         } catch (...) {
@@ -430,6 +469,7 @@ private:
     std::binary_semaphore m_soundTurn { 0 };
     std::atomic<int64_t> m_done { 0 };
     std::atomic<bool> m_shouldStop { false };
+    std::atomic<bool> m_playsInRealTime { false };
     bool m_isFinished = false;      ///< passes with the main thread's turn, as the failure
     std::exception_ptr m_failure;
 };
@@ -445,6 +485,20 @@ void Play(const Options& options, std::ostream& report, std::ostream* progress, 
     Session session(options, input);
     session.Run(progress, stop);
     session.Report(report);
+}
+
+void ShowEditor(const Options& options, const std::atomic<bool>& stop) {
+    Bundle bundle(options.bundle);
+    Instance instance(bundle, {});
+    SetUpInstance(options, instance, 44100);
+    EditorWindow editor(instance, bundle.GetName());
+    if (options.showEditor && !editor.IsOnScreen())
+        throw Error("there is no display to show the editor on");
+    RunEditor(bundle, instance, editor, options.showEditor ? std::chrono::hours(24 * 365) : kEditorDelay, stop);
+    if (!options.editorPicture.empty())
+        editor.SavePicture(options.editorPicture);
+    if (!options.saveState.empty())
+        WriteFile(options.saveState, instance.SaveState());
 }
 
 void ShowFile(const Options& options, std::ostream& report) {

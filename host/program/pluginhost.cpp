@@ -24,6 +24,8 @@ int main(int argc, char** argv) {
             Host::ShowFile(options, std::cout);
         else if (options.listControls)
             Host::List(options, std::cout);
+        else if (!options.HasFiles())
+            Host::ShowEditor(options, g_stop);
         else
             Host::Play(options, std::cout, isatty(STDERR_FILENO) ? &std::cerr : nullptr, g_stop);
         return 0;

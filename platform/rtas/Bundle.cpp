@@ -281,6 +281,8 @@ int32_t CallProcess(int32_t selector, InsertedProcess& inserted, void* record) {
         return process.GetCurrentView() ? kRTASSuccess : kRTASFailure;
     case kRTASSetEditorPort:
         return process.SetEditorPort(static_cast<const SRTASPort*>(record));
+    case kRTASGetEditorPicture:
+        return process.GetEditorPicture(static_cast<SRTASPicture*>(record));
     }
     return kRTASFailure;
 }

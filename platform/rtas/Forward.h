@@ -24,6 +24,7 @@ struct SRTASHostCommand;
 struct SRTASHostServices;
 struct SRTASMIDIPacket;
 struct SRTASMIDITiming;
+struct SRTASPicture;
 struct SRTASPort;
 struct SRTASRect;
 struct SRTASTransport;

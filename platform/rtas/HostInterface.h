@@ -47,8 +47,15 @@ struct SRTASRect {
 
 /// The host's window that an editor opens in.
 struct SRTASPort {
-    uint64_t window; ///< the window system's number of the window
+    uint64_t window; ///< the window system's number of the window; without a window system, any but 0
     SRTASRect bounds;
+};
+
+/// What an open editor shows. The pixels are the bundle's, until the next call: 0xrrggbb, row by row from the top.
+struct SRTASPicture {
+    int32_t width;
+    int32_t height;
+    const uint32_t* pixels;
 };
 
 /// A request of the plug-in to its host, known by its codes.
@@ -120,6 +127,7 @@ enum ERTASSelector : int32_t {
     kRTASGetEditorRect,         ///< [SRTASRect]
     kRTASCreateEditorView,
     kRTASSetEditorPort,         ///< [SRTASPort], or none to close the editor
+    kRTASGetEditorPicture,      ///< [SRTASPicture]
 };
 
 /// Texts in the answers belong to the bundle and stay valid while it (or the process) lives.

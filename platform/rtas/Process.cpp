@@ -42,6 +42,10 @@ int32_t CProcess::SetEditorPort(const SRTASPort*) {
     return kRTASSuccess;
 }
 
+int32_t CProcess::GetEditorPicture(SRTASPicture*) {
+    return kRTASFailure;
+}
+
 const void* CProcess::GetProcessResource(uint32_t) {
     return nullptr;
 }

@@ -34,6 +34,7 @@ public:
     /// The library owns the new view; it is the process's current view until the next one.
     virtual CPlugInView* CreateEditorView();
     virtual int32_t SetEditorPort(const SRTASPort* port);
+    virtual int32_t GetEditorPicture(SRTASPicture* picture);
 
     /// None when there is no such resource. The plug-in owns it.
     virtual const void* GetProcessResource(uint32_t type);

@@ -1,0 +1,100 @@
+#include "host/EditorWindow.h"
+
+#include <X11/Xlib.h>
+#include <X11/Xutil.h>
+#include <algorithm>
+#include <png.h>
+#include <vector>
+
+#include "host/Error.h"
+
+namespace Host {
+
+namespace {
+
+/// What stands for a window where there is no window system.
+constexpr uint64_t kNoWindow = 1;
+
+::Display* GetDisplay(void* display) {
+    return static_cast<::Display*>(display);
+}
+
+}
+
+EditorWindow::EditorWindow(const Instance& instance, const std::string& title)
+    : m_instance(instance)
+    , m_display(XOpenDisplay(nullptr)) {
+    if (m_instance.Call(kRTASGetEditorRect, &m_bounds) != kRTASSuccess) {
+        if (m_display)
+            XCloseDisplay(GetDisplay(m_display));
+        throw Error("the plug-in has no editor");
+    }
+    if (::Display* const display = GetDisplay(m_display)) {
+        m_window = XCreateSimpleWindow(display, DefaultRootWindow(display), 0, 0, std::max<unsigned>(m_bounds.right, 1),
+            std::max<unsigned>(m_bounds.bottom, 1), 0, 0, 0);
+        m_closeMessage = XInternAtom(display, "WM_DELETE_WINDOW", False);
+        XSetWMProtocols(display, m_window, &m_closeMessage, 1);
+        XStoreName(display, m_window, title.c_str());
+        FitToEditor();
+        XMapWindow(display, m_window);
+        XSync(display, False);
+    }
+    m_instance.Call(kRTASCreateEditorView, nullptr);
+    const SRTASPort port { m_display ? m_window : kNoWindow, m_bounds };
+    m_instance.Call(kRTASSetEditorPort, const_cast<SRTASPort*>(&port));
+}
+
+EditorWindow::~EditorWindow() {
+    m_instance.Call(kRTASSetEditorPort, nullptr);
+    if (!m_display)
+        return;
+    XDestroyWindow(GetDisplay(m_display), m_window);
+    XCloseDisplay(GetDisplay(m_display));
+}
+
+void EditorWindow::FitToEditor() {
+    XSizeHints hints {};
+    hints.flags = PMinSize | PMaxSize;
+    hints.min_width = hints.max_width = m_bounds.right;
+    hints.min_height = hints.max_height = m_bounds.bottom;
+    XSetWMNormalHints(GetDisplay(m_display), m_window, &hints);
+    XResizeWindow(GetDisplay(m_display), m_window, std::max<unsigned>(m_bounds.right, 1), std::max<unsigned>(m_bounds.bottom, 1));
+}
+
+bool EditorWindow::Update() {
+    if (!m_display)
+        return true;
+    SRTASRect bounds {};
+    if (m_instance.Call(kRTASGetEditorRect, &bounds) == kRTASSuccess && (bounds.right != m_bounds.right || bounds.bottom != m_bounds.bottom)) {
+        m_bounds = bounds;
+        FitToEditor();
+    }
+    bool isOpen = true;
+    while (XPending(GetDisplay(m_display)) > 0) {
+        XEvent event;
+        XNextEvent(GetDisplay(m_display), &event);
+        if (event.type == ClientMessage && static_cast<unsigned long>(event.xclient.data.l[0]) == m_closeMessage)
+            isOpen = false;
+    }
+    return isOpen;
+}
+
+void EditorWindow::SavePicture(const std::string& path) const {
+    SRTASPicture picture {};
+    if (m_instance.Call(kRTASGetEditorPicture, &picture) != kRTASSuccess)
+        throw Error("the editor shows nothing");
+
+    std::vector<png_byte> bytes;
+    for (int64_t i = 0; i < int64_t { picture.width } * picture.height; ++i)
+        for (int shift : { 16, 8, 0 })
+            bytes.push_back(static_cast<png_byte>(picture.pixels[i] >> shift));
+    png_image image {};
+    image.version = PNG_IMAGE_VERSION;
+    image.width = static_cast<png_uint_32>(picture.width);
+    image.height = static_cast<png_uint_32>(picture.height);
+    image.format = PNG_FORMAT_RGB;
+    if (!png_image_write_to_file(&image, path.c_str(), 0, bytes.data(), 0, nullptr))
+        throw Error(path + " can't be written");
+}
+
+}

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <string>
+
+#include "host/Instance.h"
+
+namespace Host {
+
+/// A window of this host with a plug-in's editor in it. Without a display it is only in memory. Main thread only.
+class EditorWindow {
+public:
+    /// Throws Error when the plug-in has no editor. The instance must outlive the window.
+    EditorWindow(const Instance& instance, const std::string& title);
+    ~EditorWindow();
+
+    EditorWindow(const EditorWindow&) = delete;
+    EditorWindow& operator=(const EditorWindow&) = delete;
+
+    /// Whether anybody can see it.
+    bool IsOnScreen() const { return m_display; }
+
+    /// To be called again and again, beside the bundle's main loop. False once the user has closed the window.
+    bool Update();
+
+    /// Writes what the editor shows as a PNG file. Throws Error.
+    void SavePicture(const std::string& path) const;
+
+private:
+    void FitToEditor();
+
+    const Instance& m_instance;
+    void* m_display = nullptr;
+    unsigned long m_window = 0;
+    unsigned long m_closeMessage = 0;
+    SRTASRect m_bounds {};
+};
+
+}
