@@ -1,10 +1,14 @@
 #include "core/OpenWithApplication.h"
 
+#include <algorithm>
+#include <cctype>
 #include <cerrno>
+#include <cstring>
 #include <string>
 #include <vector>
 
 #include <spawn.h>
+#include <strings.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -14,6 +18,17 @@ namespace {
 std::string& GetProgramSetting() {
     static std::string program;
     return program;
+}
+
+constexpr const char* kBrowserSchemes[] = {"http", "https", "ftp", "file", "mailto"};
+
+/// 0 for a path. A single letter before the colon is a drive.
+std::size_t GetSchemeLength(const char* text) {
+    std::size_t length = 0;
+    while (text && (std::isalpha(static_cast<unsigned char>(text[length])) ||
+                    (length > 0 && text[length] && std::strchr("0123456789+-.", text[length]))))
+        ++length;
+    return length > 1 && text[length] == ':' ? length : 0;
 }
 
 /// False when there is no such program, or it fails.
@@ -41,9 +56,15 @@ bool Run(std::vector<std::string> arguments) {
 
 }
 
+bool IsAddress(const char* text) { return GetSchemeLength(text) > 0; }
+
 bool OpenWithApplication(const char* target, const char* application) {
     const std::string& setting = GetProgramSetting();
     std::string path = target ? target : "";
+    // Others may start any program, with whatever the address says.
+    const std::string scheme = path.substr(0, GetSchemeLength(path.c_str()));
+    const auto isScheme = [&scheme](const char* known) { return strcasecmp(scheme.c_str(), known) == 0; };
+    if (!scheme.empty() && std::none_of(std::begin(kBrowserSchemes), std::end(kBrowserSchemes), isScheme)) return false;
     // Otherwise it would be taken for an option.
     if (path.starts_with('-')) path.insert(0, "./");
 

@@ -29,6 +29,8 @@ private:
     bool OnCreate(const GUI::IEvent& event) override;
     void OnDestroy(const GUI::IEvent& event) override;
     void OnEditBegun();
+    /// None for columns without a control.
+    DataModel::ICaptureParam* GetParam(EMIDICCColumn column);
 
     const DataModel::Objects::IConstParamInfo& m_paramInfo;
     Core::ICapture& m_gesture;

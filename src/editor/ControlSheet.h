@@ -40,6 +40,9 @@ public:
     /// A new label, already in its cell.
     void AddLabel(const char* text, const Graphics::IFont& font, Layout::IGroupLayoutCell& cell, const Layout::CLayoutOptions& options = {});
 
+    /// Puts everything in its place, with the first cell at the top left corner, and makes the sheet as large as it needs to be.
+    void LayOut(Layout::ILayoutCell& root);
+
     /// Deletes all that is on the sheet. What it shows must live until then.
     void Clear();
 

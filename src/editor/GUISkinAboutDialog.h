@@ -27,6 +27,7 @@ public:
 private:
     bool OnCreate(const GUI::IEvent& event) override;
     void OnSkinResized();
+    void CloseWindow() { DestroySystemObject(); }
 
     Core::CCharString m_skinPath;
     DataModel::Objects::CProductInfo m_productInfo{"", "", "", "", ""};

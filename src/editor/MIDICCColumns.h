@@ -30,10 +30,12 @@ public:
     CMIDICCSettingParams(IMIDICCSetting& setting, const DataModel::Objects::IConstParamInfo& paramInfo, EMIDIDirection direction);
 
     /// None for columns that show nothing of the setting.
-    DataModel::ICaptureParam* Get(EMIDICCColumn column);
+    DataModel::ICaptureParam* Get(EMIDICCColumn column) { return Find(column); }
 
 private:
     using CWrapper = DataModel::TCaptureValueWrapper<double>;
+
+    CWrapper* Find(EMIDICCColumn column);
 
     CWrapper m_automation;
     CWrapper m_midi;

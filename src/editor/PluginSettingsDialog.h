@@ -46,16 +46,19 @@ private:
     bool OnCreate(const GUI::IEvent& event) override;
     void OnDestroy(const GUI::IEvent& event) override;
     void OnOk();
-    void OnCancel();
+    void OnCancel() { DestroySystemObject(); }
 
     GUI::Widgets::CTabWidget m_tabs;
     CGeneralSettingsPane m_generalPane;
     CMIDICCSettingsPane m_inputPane;
     CMIDICCSettingsPane m_outputPane;
+    CControlSheet m_sheet;
     GUI::Widgets::CButton m_okButton;
     GUI::Widgets::CButton m_cancelButton;
     Core::TCommand<CPluginSettingsDialog> m_onOk{this, &CPluginSettingsDialog::OnOk};
     Core::TCommand<CPluginSettingsDialog> m_onCancel{this, &CPluginSettingsDialog::OnCancel};
+    bool m_hasInputs;
+    bool m_hasOutputs;
     bool m_accepted = false;
 };
 

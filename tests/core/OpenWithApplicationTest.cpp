@@ -40,6 +40,15 @@ TEST(OpenWithApplication, HandsTextsOverAsTheyAre) {
         EXPECT_EQ(getSeen(), entry.arguments);
     }
     EXPECT_FALSE(OpenWithApplication("fail"));
+    std::filesystem::remove(seen);
+    for (const char* address : {"x-terminal://run?touch", "ssh:host", "JavaScript:x"}) {
+        EXPECT_TRUE(IsAddress(address));
+        EXPECT_FALSE(OpenWithApplication(address)) << address;
+        EXPECT_FALSE(OpenWithApplication(address, "Finder")) << address;
+    }
+    EXPECT_FALSE(std::filesystem::exists(seen));
+    for (const char* address : {"HTTPS://a.b", "mailto:a@b.c", "file:///a"}) EXPECT_TRUE(OpenWithApplication(address)) << address;
+    for (const char* path : {"", "/a:b", "c:/a", "a b:c", "./http:"}) EXPECT_FALSE(IsAddress(path)) << path;
     SetOpenProgram((folder / "none").c_str());
     EXPECT_FALSE(OpenWithApplication("/a"));
     SetOpenProgram(nullptr);

@@ -1,5 +1,8 @@
 #include "SkinEngine/model/ModelObjectContent.h"
 
+#include <cmath>
+#include <limits>
+
 #include "core/TypeSerializer.h"
 #include "SkinEngine/model/ModelValues.h"
 #include "SkinEngine/model/ObjectsGroup.h"
@@ -28,8 +31,9 @@ bool WriteAs(IWriteDataStream& stream, const char* name, const Runtime::IDynamic
 }
 
 bool ReadValue(const IReadDataStream& stream, const char* name, ICaptureParam& object) {
-    double value = 0.0;
-    if (!stream.ReadDouble(name, value)) return false;
+    // What stands there may be no number, and leaves the value alone.
+    double value = std::numeric_limits<double>::quiet_NaN();
+    if (!stream.ReadDouble(name, value) || std::isnan(value)) return false;
     object.SetValue(value);
     return true;
 }
@@ -55,6 +59,13 @@ bool ReadValue(const IReadDataStream& stream, const char* name, W& object) {
     if (!ok || !value) return false;
     object.SetValue(*value);
     return true;
+}
+
+bool ReadGroup(const IReadDataStream& stream, const char* name, Runtime::IDynamicObject& object) {
+    IObjectsGroup* group = Runtime::QueryObject<IObjectsGroup>(object);
+    if (!group) return false;
+    CObjectsGroupContentDeSerializer reader(*group);
+    return stream.ReadObject(name, reader);
 }
 
 }
@@ -85,12 +96,11 @@ bool ReadObjectContent(IReadDataStream& stream, const char* name, Runtime::IDyna
         if (!ReadValue(stream, name, value) && !stream.IsIncremental()) SetToDefault(value);
         return true;
     });
-    if (hasValue) return true;
+    return hasValue || ReadGroup(stream, name, object);
+}
 
-    IObjectsGroup* group = Runtime::QueryObject<IObjectsGroup>(object);
-    if (!group) return false;
-    CObjectsGroupContentDeSerializer reader(*group);
-    return stream.ReadObject(name, reader);
+bool ImportObjectContent(IReadDataStream& stream, const char* name, Runtime::IDynamicObject& object) {
+    return ForValueInterfaces(object, [&](auto& value) { return ReadValue(stream, name, value); }) || ReadGroup(stream, name, object);
 }
 
 }

@@ -21,6 +21,9 @@ bool WriteObjectContent(Serialization::IWriteDataStream& stream, const char* nam
 /// incremental; both are successes. False for an object that has no value to write to.
 bool ReadObjectContent(Serialization::IReadDataStream& stream, const char* name, Runtime::IDynamicObject& object);
 
+/// For documents of unknown origin: false, and the object stays as it is, unless there is a value of its kind.
+bool ImportObjectContent(Serialization::IReadDataStream& stream, const char* name, Runtime::IDynamicObject& object);
+
 /// Says what kind of object it is: the identifier of its read-only interface, or null. Documents and the clipboard keep it
 /// beside the value, which fits objects of the same kind only.
 const char* GetObjectTypeInfo(const Runtime::IDynamicObject& object);

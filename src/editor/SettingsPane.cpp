@@ -1,0 +1,71 @@
+#include "editor/SettingsPane.h"
+
+#include "datamodel/CaptureValueWrapper.h"
+#include "SkinEngine/widgets/SystemControls.h"
+
+namespace Nexel::Audio::Plugin {
+
+CSettingsPane::CSettingsPane(Core::TIValue<bool>* useGlobal) : CWidgetEventsTarget(m_nativeEventsHandler), m_useGlobal(useGlobal) {
+    if (!useGlobal) return;
+    auto param = std::make_unique<DataModel::TCaptureValueWrapper<double>>(
+        useGlobal, &Core::TIConstValue<bool>::GetValue, &Core::TIValue<bool>::SetValue, &useGlobal->GetValueChangedEvent());
+    param->GetWritableInfo() = DataModel::Objects::CParamInfo(0, 0, 1, 0, "", "", "");
+    m_useGlobalParam = std::move(param);
+    useGlobal->GetValueChangedEvent().AddListener(m_onUseGlobal);
+}
+
+CSettingsPane::~CSettingsPane() {
+    if (m_useGlobal) m_useGlobal->GetValueChangedEvent().RemoveListener(&m_onUseGlobal);
+}
+
+bool CSettingsPane::OnCreate(const GUI::IEvent& event) {
+    if (!CWidgetEventsTarget::OnCreate(event)) return false;
+    m_sheet.Create(static_cast<GUI::IWidget&>(*this));
+    SetContent(&m_sheet, false);
+    {
+        Layout::CGroupLayoutCell column(0, 0, 15, 5, 5, Layout::CGroupLayoutCell::Vertical);
+        CreateControls(column);
+        m_sheet.LayOut(column);
+    }
+    SetHasVerticalScroller(true);
+    SetHasHorizontalScroller(true);
+    return true;
+}
+
+void CSettingsPane::OnDestroy(const GUI::IEvent& event) {
+    CWidgetEventsTarget::OnDestroy(event);
+    ClearSheet();
+}
+
+void CSettingsPane::Close() {
+    SetContent(nullptr, false);
+    ClearSheet();
+}
+
+void CSettingsPane::ClearSheet() {
+    m_boundControls.clear();
+    m_sheet.Clear();
+    ReleaseSources();
+}
+
+void CSettingsPane::AddUseGlobalBox(const char* label, Layout::IGroupLayoutCell& column) {
+    if (!m_useGlobal) return;
+    Layout::CGroupLayoutCell& row = AddGroup(column, Layout::CGroupLayoutCell::Horizontal, 5, AlignedTo(Layout::EHAlign::Left));
+    auto& box = m_sheet.AddControl<DataModel::GUIWidgets::CGUISysParamCheckBox>(*m_useGlobalParam);
+    box.Invalidate();
+    AddToCell(row, box);
+    m_sheet.AddLabel(label, *CreateDialogFont(false), row);
+}
+
+void CSettingsPane::BindEnabledToGlobal(Core::IEnable& control) {
+    if (!m_useGlobal) return;
+    m_boundControls.push_back(&control);
+    control.SetEnabled(!m_useGlobal->GetValue());
+}
+
+void CSettingsPane::UpdateEnabled() {
+    for (Core::IEnable* control : m_boundControls)
+        control->SetEnabled(!m_useGlobal->GetValue());
+}
+
+}
