@@ -29,6 +29,11 @@ protected:
 
     virtual const Controls::IParamViewerConfig* GetHorizontalAxis() const = 0;
     virtual const Controls::IParamViewerConfig* GetVerticalAxis() const = 0;
+    static const Controls::IParamViewerConfig* GetIf(bool lies, const Controls::CParamViewerConfig& axis) {
+        if (!lies)
+            return nullptr;
+        return &axis;
+    }
 
     /// Redraws at each event, and looks whether the geometry is still the same. The event must outlive the drawing.
     void RedrawAt(Core::IEventProvider& event);

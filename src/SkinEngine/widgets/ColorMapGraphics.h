@@ -46,8 +46,8 @@ public:
     void Draw(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion* region) override;
 
 private:
-    const Controls::IParamViewerConfig* GetHorizontalAxis() const override { return m_vertical ? nullptr : &m_axis; }
-    const Controls::IParamViewerConfig* GetVerticalAxis() const override { return m_vertical ? &m_axis : nullptr; }
+    const Controls::IParamViewerConfig* GetHorizontalAxis() const override { return GetIf(!m_vertical, m_axis); }
+    const Controls::IParamViewerConfig* GetVerticalAxis() const override { return GetIf(m_vertical, m_axis); }
 
     const Controls::CParamViewerConfig& m_axis;
 };
@@ -103,8 +103,8 @@ public:
     void Draw(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion* region) override;
 
 private:
-    const Controls::IParamViewerConfig* GetHorizontalAxis() const override { return m_vertical ? &m_viewer.GetXConfig() : nullptr; }
-    const Controls::IParamViewerConfig* GetVerticalAxis() const override { return m_vertical ? nullptr : &m_viewer.GetXConfig(); }
+    const Controls::IParamViewerConfig* GetHorizontalAxis() const override { return GetIf(m_vertical, m_viewer.GetXConfig()); }
+    const Controls::IParamViewerConfig* GetVerticalAxis() const override { return GetIf(!m_vertical, m_viewer.GetXConfig()); }
 
     const Controls::CCurveViewer& m_viewer;
     /// A ring with one curve for each tick, as positions; `m_next` is the oldest.

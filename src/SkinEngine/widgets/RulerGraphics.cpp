@@ -16,7 +16,7 @@ constexpr int kLabelGap = 4;
 }
 
 CGUIRulerGraphics::CGUIRulerGraphics(const Controls::CParamViewerConfig& axis)
-    : m_axis(axis), m_converter("%.0f", true, "{value}"), m_font(Graphics::GetDefaultSharedFont().Clone()) {
+    : m_axis(axis), m_font(Graphics::GetDefaultSharedFont().Clone()) {
     m_converter.SetParamInfo(axis.GetParamInfo());
     RedrawAt(axis.GetChangeEvent());
     FitHeightToText();

@@ -31,14 +31,14 @@ public:
     void Draw(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion* region) override;
 
 private:
-    const Controls::IParamViewerConfig* GetHorizontalAxis() const override { return m_vertical ? nullptr : &m_axis; }
-    const Controls::IParamViewerConfig* GetVerticalAxis() const override { return m_vertical ? &m_axis : nullptr; }
+    const Controls::IParamViewerConfig* GetHorizontalAxis() const override { return GetIf(!m_vertical, m_axis); }
+    const Controls::IParamViewerConfig* GetVerticalAxis() const override { return GetIf(m_vertical, m_axis); }
     void OnAxesChanged() override;
 
     const Controls::CParamViewerConfig& m_axis;
-    Objects::CParamDataToText m_converter;
-    Core::TConstCommand<CGUIRulerGraphics> m_onFormat{this, &CGUIRulerGraphics::NotifyRedraw};
-    CoreUtilities::CCallbackHelper m_formatListener{m_converter.GetChangeEvent(), &m_onFormat};
+    Objects::CParamDataToText m_converter{"%.0f", true, "{value}"};
+    Core::TConstCommand<CGUIRulerGraphics> m_onConverter{this, &CGUIRulerGraphics::NotifyRedraw};
+    CoreUtilities::CCallbackHelper m_converterListener{m_converter.GetChangeEvent(), &m_onConverter};
     Graphics::CRGBColor m_color;
     std::unique_ptr<Graphics::IFont> m_font;
     int m_margin = 0;
