@@ -2,10 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstring>
 
 #include "graphics/DIBIterators.h"
 #include "graphics/IDrawSurface.h"
+#include "math/IFunction.h"
 
 namespace Nexel::DataModel::GUIWidgets {
 
@@ -21,6 +21,8 @@ struct SBlend {
     int second;
     double share;
 };
+
+double Blend(double first, double second, double share) { return first + (second - first) * share; }
 
 std::vector<SBlend> GetBlends(int pixels, int samples, bool smooth) {
     std::vector<SBlend> blends(static_cast<std::size_t>(pixels));
@@ -84,9 +86,9 @@ void CColorGraphics::DrawSamples(Graphics::IDrawSurface& surface, const Core::C2
         std::uint8_t* const line = bits + static_cast<std::size_t>(y) * 4 * static_cast<std::size_t>(size.width);
         for (int x = 0; x < size.width; ++x) {
             const SBlend& column = columns[static_cast<std::size_t>(x)];
-            const double below = std::lerp(lower[column.first], lower[column.second], column.share);
-            const double above = std::lerp(upper[column.first], upper[column.second], column.share);
-            const double position = std::lerp(below, above, row.share);
+            const double below = Blend(lower[column.first], lower[column.second], column.share);
+            const double above = Blend(upper[column.first], upper[column.second], column.share);
+            const double position = Blend(below, above, row.share);
             Graphics::CDIB32BGRIterator::Write(line, x, m_colors[static_cast<std::size_t>(position * (kColors - 1) + 0.5)]);
         }
     }
@@ -130,12 +132,22 @@ const Controls::IParamViewerConfig* CGUISurfaceColorMapDrawer::GetVerticalAxis()
 
 void CGUISurfaceColorMapDrawer::Draw(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion*) {
     const Core::C2DSize count(GetSamplesCount(GetSize().width), GetSamplesCount(GetSize().height));
+    const auto getValues = [](const Controls::IParamViewerConfig& axis, int samples) {
+        std::vector<double> values(static_cast<std::size_t>(samples));
+        for (int i = 0; i < samples; ++i)
+            values[static_cast<std::size_t>(i)] = axis.PositionToValue(double(i) / (samples - 1));
+        return values;
+    };
+    const std::vector<double> right = getValues(*GetHorizontalAxis(), count.width);
+    const std::vector<double> up = getValues(*GetVerticalAxis(), count.height);
+    const Math::IBinaryFunction& function = m_viewer.GetSurface().GetValue();
+    const Controls::CParamViewerConfig& z = m_viewer.GetZConfig();
     DrawSamples(
         surface, count,
         [&](int column, int row) {
-            const double right = double(column) / (count.width - 1);
-            const double up = double(row) / (count.height - 1);
-            return m_vertical ? m_viewer.GetValuePosition(up, right, true) : m_viewer.GetValuePosition(right, up, true);
+            const double x = right[static_cast<std::size_t>(column)];
+            const double y = up[static_cast<std::size_t>(row)];
+            return z.ValueToPosition(m_vertical ? function.GetValue(y, x) : function.GetValue(x, y), true);
         },
         m_antiAlias);
 }
