@@ -220,9 +220,12 @@ void SavePanel::OnCancel(Object*) { Application::Get().EndSheet(this, 0); }
 
 void SavePanel::OnAccept(Object*) {
     const Ref<SavePanel> keep(this);
-    const std::string name = GetText(m_nameField->GetString());
+    std::string name = GetText(m_nameField->GetString());
     if (name.empty() && !m_choosesFolders)
         return;
+    // Before the question whether to replace a file: it must be about the right one.
+    if (!m_isOpenPanel && !m_types.empty() && fs::path(name).filename().string().find('.') == std::string::npos)
+        name += "." + m_types.front();
     const std::string path = name.starts_with('/') ? name : name.empty() ? m_folder : AppendPathElement(m_folder, name);
     std::error_code error;
     const bool exists = fs::exists(path, error);

@@ -40,7 +40,7 @@ private:
 /// | `setTitle:`, `setAllowedFileTypes:` (array of extensions, or null for all) | |
 /// | `setTreatsFilePackagesAsDirectories: bool` | accepted: a folder is a folder |
 ///
-/// The name field takes whole paths, too.
+/// The name field takes whole paths, too. A name without any dot gets the first of the allowed types.
 class SavePanel : public Panel {
 public:
     static constexpr const char* kClassName = "NSSavePanel";
