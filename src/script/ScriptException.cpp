@@ -5,7 +5,9 @@
 namespace Nexel::AngelScriptEngine {
 
 void ThrowInScript(const char* text) {
-    if (asIScriptContext* context = asGetActiveContext()) context->SetException(text);
+    // The first one is what went wrong.
+    asIScriptContext* context = asGetActiveContext();
+    if (context && context->GetState() != asEXECUTION_EXCEPTION) context->SetException(text);
 }
 
 }

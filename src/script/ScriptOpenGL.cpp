@@ -10,6 +10,10 @@
 #include "script/ScriptException.h"
 #include <angelscript/scriptarray.h>
 
+// Later versions have more bits.
+#undef GL_ALL_ATTRIB_BITS
+#define GL_ALL_ATTRIB_BITS 0x000FFFFF
+
 namespace Nexel::AngelScriptEngine {
 namespace {
 
