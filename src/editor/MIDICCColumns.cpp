@@ -2,6 +2,7 @@
 
 #include "datamodel/CaptureParam.h"
 #include "gui/Cursor.h"
+#include "gui/osx/NativeCursor.h"
 #include "math/ResponseCurves.h"
 #include "math/ValueType.h"
 #include "SkinEngine/widgets/SystemControls.h"
@@ -16,6 +17,8 @@ using Layout::CGroupLayoutCell;
 using namespace DataModel::GUIWidgets;
 
 namespace {
+
+constexpr Graphics::CRGBColor kDisabledColor{144, 144, 144};
 
 struct SColumn {
     const char* title;
@@ -143,6 +146,10 @@ Core::IEnable* CMIDICCTableBuilder::AddControl(EMIDICCColumn column, ICapturePar
             DataModel::Objects::CParamDataToText& converter = text.GetTextViewer().GetConverter();
             converter.SetContent(*param->GetInfo().GetUnit() ? "{text_value} {unit}" : "{text_value}");
             converter.SetValueSuffix(true);
+            const Graphics::CRGBColor color = GUI::OSX::GetSystemColor(GUI::OSX::ESystemColor::Text);
+            for (const auto state : {PushableWidget::Normal, PushableWidget::Focus, PushableWidget::Hover, PushableWidget::Pushed})
+                text.GetGraphics().SetTextColor(state, color);
+            text.GetGraphics().SetTextColor(PushableWidget::Disabled, kDisabledColor);
             text.GetGraphics().SetFont(*m_font);
             text.GetGraphics().SetTextFormat({Graphics::CTextFormat::kSingleLine, 1, 2});
             text.GetGraphics().SetSize({70, 14});

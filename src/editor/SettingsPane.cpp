@@ -1,11 +1,21 @@
 #include "editor/SettingsPane.h"
 
+#include <algorithm>
+
 #include "datamodel/CaptureValueWrapper.h"
 #include "SkinEngine/widgets/SystemControls.h"
 
 namespace Nexel::Audio::Plugin {
 
+namespace {
+
+constexpr int kScrollBarWidth = 16;
+
+}
+
 CSettingsPane::CSettingsPane(Core::TIValue<bool>* useGlobal) : CWidgetEventsTarget(m_nativeEventsHandler), m_useGlobal(useGlobal) {
+    // The tabs put it where it belongs.
+    SetShouldNotMoveWhileResize(true);
     if (!useGlobal) return;
     auto param = std::make_unique<DataModel::TCaptureValueWrapper<double>>(
         useGlobal, &Core::TIConstValue<bool>::GetValue, &Core::TIValue<bool>::SetValue, &useGlobal->GetValueChangedEvent());
@@ -26,7 +36,9 @@ bool CSettingsPane::OnCreate(const GUI::IEvent& event) {
         Layout::CGroupLayoutCell column(0, 0, 15, 5, 5, Layout::CGroupLayoutCell::Vertical);
         CreateControls(column);
         m_sheet.LayOut(column);
+        m_contentSize = m_sheet.GetSize();
     }
+    FillWithSheet();
     SetHasVerticalScroller(true);
     SetHasHorizontalScroller(true);
     return true;
@@ -35,6 +47,19 @@ bool CSettingsPane::OnCreate(const GUI::IEvent& event) {
 void CSettingsPane::OnDestroy(const GUI::IEvent& event) {
     CWidgetEventsTarget::OnDestroy(event);
     ClearSheet();
+}
+
+void CSettingsPane::OnSize(const GUI::ISizeEvent& event) {
+    CWidgetEventsTarget::OnSize(event);
+    FillWithSheet();
+}
+
+void CSettingsPane::FillWithSheet() {
+    Core::C2DSize size = GetSize();
+    // A bar for one direction must not be the reason for another one.
+    if (m_contentSize.height > size.height) size.width -= kScrollBarWidth;
+    if (m_contentSize.width > size.width) size.height -= kScrollBarWidth;
+    m_sheet.SetSize({std::max(size.width, m_contentSize.width), std::max(size.height, m_contentSize.height)});
 }
 
 void CSettingsPane::Close() {

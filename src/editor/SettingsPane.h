@@ -41,9 +41,13 @@ protected:
 private:
     bool OnCreate(const GUI::IEvent& event) override;
     void OnDestroy(const GUI::IEvent& event) override;
+    void OnSize(const GUI::ISizeEvent& event) override;
+    void FillWithSheet();
     void ClearSheet();
     void UpdateEnabled();
 
+    /// What the controls need.
+    Core::C2DSize m_contentSize;
     Core::TIValue<bool>* m_useGlobal;
     std::unique_ptr<DataModel::ICaptureParam> m_useGlobalParam;
     std::vector<Core::IEnable*> m_boundControls;
