@@ -22,11 +22,20 @@ protected:
 };
 
 TEST_F(AboutDialog, WrapsItsSkinAndClosesByIt) {
-    Write("<SKIN><LAYER_STACK width='200' height='120'><ACTION_BUTTON action_id='CloseWindow' width='50' height='20'/></LAYER_STACK></SKIN>");
+    Write("<SKIN><LAYER_STACK width='$EXTRA$' height='$SOFTWARE_VERSION$'><TEXT value='$SOFTWARE_NAME$'/>"
+          "<INVISIBLE_ACTION_BUTTON action_id='CloseWindow' width='50' height='20' h_align='left' v_align='top'/></LAYER_STACK></SKIN>");
     CGUISkinAboutDialog dialog(path.c_str());
-    dialog.SetProductInfo(DataModel::Objects::CProductInfo("Maker", "Product", "1.2", "(c)", ""));
+    dialog.SetProductInfo(DataModel::Objects::CProductInfo("Maker", "Product", "120", "(c)", ""));
+    dialog.SetSkinVariable("EXTRA", "200");
     ASSERT_TRUE(dialog.CreateIn(nullptr));
     EXPECT_STREQ(dialog.GetTitle(), "About Product");
+    EXPECT_EQ(dialog.GetClientSize(), Core::C2DSize(200, 120));
+
+    driver.Then([&] { driver.Click(Foundation::Cast<AppKit::Window>(dialog.GetNativeHandle())->GetContentView(), 10, 10); });
+    dialog.RunModal();
+    EXPECT_FALSE(dialog.IsSystemObjectCreated());
+
+    ASSERT_TRUE(dialog.CreateIn(nullptr));
     driver.Then([&] { driver.Type(AppKit::kEscape); });
     dialog.RunModal();
     EXPECT_FALSE(dialog.IsSystemObjectCreated());
