@@ -3,9 +3,11 @@
 #include <filesystem>
 #include <fstream>
 
+#include "audio/MIDICCMessageTimerProxy.h"
 #include "core/MemDataObject.h"
 #include "core/Value.h"
 #include "datamodel/CaptureText.h"
+#include "gui/CustomWidget.h"
 #include "platform/appkit/PopUpButton.h"
 #include "tests/editor/DialogFixture.h"
 
@@ -201,6 +203,27 @@ TEST_F(SettingsDialog, OneRowLearnsAtATime) {
     driver.Click(learn[2]);
     Receive(5, 23);
     EXPECT_EQ(getBinding(2), std::pair(4, 22));
+}
+
+TEST_F(SettingsDialog, LearnsFromTheAudioThreadWhileItIsModal) {
+    const Foundation::Ref<> window = AppKit::Testing::OpenWindow({0, 0, 50, 50});
+    GUI::CCustomWidget editor;
+    editor.Create(*GUI::GetOrCreateWidgetOfView(Foundation::Cast<AppKit::Window>(window)->GetContentView()));
+    const CConstMIDICCMessageTimerProxy proxy(lastMessage, *editor.GetTimerProvider());
+    CPluginSettingsDialog modal({{skinFile}, {params, settings, proxy}, {params, outputs, proxy}});
+    ASSERT_TRUE(modal.Create(static_cast<GUI::IWidget&>(editor)));
+    Serialization::CMemDataObject record;
+    record.WriteInt("v", 0);
+    record.WriteInt("tab", 1);
+    modal.DeSerialize(record);
+    driver.Then([&] {
+        driver.Click(FindButton(modal.GetNativeHandle(), "Learn"));
+        Receive(6, 60);
+        driver.Wait(0.1);
+        EXPECT_EQ(settings.Get(0).GetNumber(), 60);
+        driver.Type(AppKit::kEscape);
+    });
+    modal.RunModal();
 }
 
 TEST_F(SettingsDialog, DefaultsTakeThePlaceOfTheTable) {
