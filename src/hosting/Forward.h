@@ -1,0 +1,20 @@
+#pragma once
+
+#include "plugin/Forward.h"
+
+namespace Nexel::Audio::PluginHost {
+
+class IAudioPluginPropertyValue;
+class CAudioPluginPropertyValue;
+class CPluginStateData;
+class IPluginFormat;
+class CParamsMappingTable;
+class CMIDIRoutingTable;
+class CBypassDelayLine;
+class CParameterListener;
+class CPluginEditorWindow;
+class CAudioPluginIOWindow;
+class CLoadAudioPluginAction;
+class CLoadAudioPluginActionFactory;
+
+}
