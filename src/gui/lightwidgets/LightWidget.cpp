@@ -1,7 +1,6 @@
 #include "gui/lightwidgets/LightWidget.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "core/StdIterators.h"
 #include "graphics/Bitmap.h"
@@ -78,7 +77,7 @@ public:
 
     void Draw(IDrawSurface& surface, const ISimple2DRegion* region) override {
         const C2DRectangle all({}, GetSize());
-        const int alpha = static_cast<int>(m_widget.m_alpha * 255.0f + 0.5f);
+        const int alpha = static_cast<int>(m_widget.GetAlpha() * 255.0f + 0.5f);
         if (!m_widget.m_shown || alpha == 0 || all.IsEmpty())
             return;
         const C2DRectangle drawn = region ? region->GetBoundsWithin(all) : all;
@@ -179,7 +178,7 @@ public:
         m_widget.SetPointerOver(true);
         if (!Pass(&IMouseTarget::OnMouseEnter, event))
             return;
-        m_widget.m_pointerOverEvent.Notify();
+        m_widget.m_mouseInsideEvent.Notify();
         if (!life.expired() && m_widget.m_autoFocus && OSX::IsKeyWindow(m_widget.GetOwningWindow()))
             m_widget.SetFocus(true);
     }
@@ -191,7 +190,7 @@ public:
     void OnMouseLeave(const IEvent& event) override {
         m_widget.SetPointerOver(false);
         if (Pass(&IMouseTarget::OnMouseLeave, event))
-            m_widget.m_pointerOverEvent.Notify();
+            m_widget.m_mouseInsideEvent.Notify();
     }
 
 private:
@@ -203,7 +202,7 @@ private:
         if (IMouseTarget* target = widget.GetMouseDelegate())
             (target->*operation)(event);
         if (!life.expired())
-            widget.m_inputEvent.Notify(event);
+            widget.m_nativeEvent.Notify(event);
         return !life.expired();
     }
 
@@ -229,7 +228,7 @@ public:
         IKeyboardTarget* target = widget.GetKeyboardDelegate();
         const bool accepted = target && target->AcceptsKey(event);
         if (!life.expired())
-            widget.m_inputEvent.Notify(event);
+            widget.m_nativeEvent.Notify(event);
         return accepted;
     }
     void OnFocusIn(const IEvent& event) override { ChangeFocus(&IKeyboardTarget::OnFocusIn, event); }
@@ -243,7 +242,7 @@ private:
         if (IKeyboardTarget* target = widget.GetKeyboardDelegate())
             (target->*operation)(event);
         if (!life.expired())
-            widget.m_inputEvent.Notify(event);
+            widget.m_nativeEvent.Notify(event);
         return !life.expired();
     }
 
@@ -257,9 +256,10 @@ private:
 };
 
 CLightWidget::CLightWidget()
-    : m_cursor(CCursor::CreateSystemCursor(ESystemCursor::Normal)), m_keyboardTarget(std::make_unique<CLightKeyboardTarget>(*this)),
-      m_mouseTarget(std::make_unique<CLightMouseTarget>(*this)), m_recursiveGraphics(std::make_unique<CRecursiveGraphics>(*this)),
-      m_life(std::make_shared<char>()) {}
+    : m_keyboardTarget(std::make_unique<CLightKeyboardTarget>(*this)), m_mouseTarget(std::make_unique<CLightMouseTarget>(*this)),
+      m_recursiveGraphics(std::make_unique<CRecursiveGraphics>(*this)), m_life(std::make_shared<char>()) {
+    SetCursor(std::unique_ptr<ICursor>(CCursor::CreateSystemCursor(ESystemCursor::Normal)).get());
+}
 
 CLightWidget::~CLightWidget() {
     RemoveAllChildren();
@@ -340,7 +340,7 @@ void CLightWidget::BringToFront() {
 }
 
 bool CLightWidget::IsTransparent() const {
-    return GetGraphics().IsTransparent() || !(m_alpha >= 1.0f);
+    return GetGraphics().IsTransparent() || GetAlpha() < 1.0f;
 }
 
 void CLightWidget::SetFocus(bool focus) {
@@ -359,19 +359,15 @@ bool CLightWidget::HasFocus() const {
 }
 
 void CLightWidget::SetAlpha(float alpha) {
-    if (std::isnan(alpha))
+    if (!StoreAlpha(alpha))
         return;
-    alpha = std::clamp(alpha, 0.0f, 1.0f);
-    if (alpha == m_alpha)
-        return;
-    m_alpha = alpha;
     Invalidate();
     m_alphaEvent.Notify();
 }
 
 void CLightWidget::SetMouseFlag(bool autoFocus) {
     m_autoFocus = autoFocus;
-    if (autoFocus && m_pointerOver)
+    if (autoFocus && m_mouseInside)
         SetFocus(true);
 }
 
@@ -400,10 +396,6 @@ void CLightWidget::InvalidateRect(const C2DRectangle& rectangle) {
 
 void CLightWidget::Invalidate() {
     InvalidateRect({{}, GetSize()});
-}
-
-void CLightWidget::SetCursor(const ICursor* cursor) {
-    m_cursor.reset(cursor ? cursor->Clone() : nullptr);
 }
 
 C2DPoint CLightWidget::GetHostPosition() const {
@@ -522,13 +514,13 @@ bool CLightWidget::IsOffscreenBuffering() const {
 }
 
 void CLightWidget::SetPointerOver(bool over) {
-    m_pointerOver = over;
+    m_mouseInside = over;
     UpdateState();
 }
 
 void CLightWidget::UpdateState() {
     m_state.SetValue(!m_enabled      ? EWidgetState::Disabled
-                     : m_pointerOver ? EWidgetState::PointerOver
+                     : m_mouseInside ? EWidgetState::PointerOver
                      : HasFocus()    ? EWidgetState::Focused
                                      : EWidgetState::Normal);
 }

@@ -3,14 +3,12 @@
 #include <memory>
 #include <vector>
 
-#include "core/ArgEventProvider.h"
 #include "core/Command.h"
-#include "core/EventProvider.h"
 #include "core/Value.h"
-#include "gui/ICursor.h"
 #include "gui/KeyboardTarget.h"
 #include "gui/lightwidgets/ILightWidget.h"
 #include "gui/MouseTarget.h"
+#include "gui/ObjectState.h"
 
 namespace Nexel::GUI {
 
@@ -23,27 +21,20 @@ namespace Nexel::GUI {
 ///     IMouseTarget* GetMouseDelegate() override { return &m_mouseControl; }
 ///
 /// A press gives the widget the keyboard focus. Its handlers may delete it.
-class CLightWidget : public virtual ILightWidget {
+class CLightWidget : public TWidgetState<ILightWidget> {
 public:
     CLightWidget();
     ~CLightWidget() override;
-    CLightWidget(const CLightWidget&) = delete;
-    CLightWidget& operator=(const CLightWidget&) = delete;
 
-    bool IsEnabled() const override { return m_enabled; }
-    Core::IEventProvider& GetEnableChangeEvent() const override { return m_enableEvent; }
     void SetEnabled(bool enabled) override;
 
     Core::C2DSize GetSize() const override;
     void SetSize(const Core::C2DSize& size) override;
-    Core::IEventProvider& GetSizeEvent() const override { return m_sizeEvent; }
 
     NativeObject* GetOwningWindow() const override;
     void Show(bool show) override;
-    bool IsShown() const override { return m_shown; }
-    /// Not when a parent is hidden, strictly speaking, but those don't count here.
+    /// Whether the widget and its native one are shown; the light widgets in between don't count.
     bool IsVisible() const override;
-    Core::IEventProvider& GetShowEventProvider() const override { return m_showEvent; }
     void SetPosition(const Core::C2DPoint& position) override;
     void Move(const Core::C2DVector& offset) override;
     Core::C2DPoint GetPosition() const override { return m_position; }
@@ -51,27 +42,13 @@ public:
     bool IsTransparent() const override;
     void SetFocus(bool focus) override;
     bool HasFocus() const override;
-    Core::IEventProvider& GetFocusEventProvider() const override { return m_focusEvent; }
     void SetAlpha(float alpha) override;
-    float GetAlpha() const override { return m_alpha; }
-    Core::IEventProvider& GetAlphaEventProvider() const override { return m_alphaEvent; }
-    /// Every mouse and keyboard event that the widget gets.
-    Core::TIArgEventProvider<const IEvent&>& GetNativeEventProvider() const override { return m_inputEvent; }
 
     void SetMouseFlag(bool autoFocus) override;
-    bool GetMouseFlag() const override { return m_autoFocus; }
-    bool IsMouseInside() const override { return m_pointerOver; }
-    Core::IEventProvider& GetMouseInsideEventProvider() const override { return m_pointerOverEvent; }
-    Core::TIArgEventProvider<const Core::C2DPoint&>& GetPointEventProvider() const override { return m_pointEvent; }
     bool HitTest(const Core::C2DPoint& point) const override;
-    void SetHitTestEnabled(bool enabled) override { m_hitTestEnabled = enabled; }
-    bool IsHitTestEnabled() const override { return m_hitTestEnabled; }
     void InvalidateRect(const Core::C2DRectangle& rectangle) override;
     void Invalidate() override;
-    void SetCursor(const ICursor* cursor) override;
-    const ICursor* GetCursor() const override { return m_cursor.get(); }
     Core::C2DPoint GetHostPosition() const override;
-    Core::IEventProvider& GetMoveEventProvider() const override { return m_moveEvent; }
 
     void NotifyHostPositionChanged() override;
     IWidget* GetHostWidget() const override;
@@ -129,31 +106,15 @@ private:
     void OnGraphicsSize();
 
     std::vector<SChild> m_children; ///< the lowest first
-    bool m_shown = true;
-    bool m_enabled = true;
-    bool m_hitTestEnabled = true;
-    bool m_pointerOver = false;
-    bool m_autoFocus = false;
     Core::C2DPoint m_position;
-    float m_alpha = 1.0f;
     Core::TValue<EWidgetState> m_state{EWidgetState::Normal};
-    std::unique_ptr<ICursor> m_cursor;
     ILightWidget* m_parent = nullptr;
     // Only a root has these.
     IWidget* m_host = nullptr;
     IInputManager* m_inputManager = nullptr;
 
-    mutable Core::CEventProvider m_showEvent;
-    mutable Core::CEventProvider m_enableEvent;
     mutable Core::CEventProvider m_redrawEvent;
     mutable Core::TArgEventProvider<const Core::C2DRectangle&> m_redrawRectEvent;
-    mutable Core::CEventProvider m_sizeEvent;
-    mutable Core::CEventProvider m_pointerOverEvent;
-    mutable Core::CEventProvider m_focusEvent;
-    mutable Core::CEventProvider m_alphaEvent;
-    mutable Core::CEventProvider m_moveEvent;
-    mutable Core::TArgEventProvider<const Core::C2DPoint&> m_pointEvent;
-    mutable Core::TArgEventProvider<const IEvent&> m_inputEvent;
 
     CKeyboardTarget m_keyboardDelegate;
     CMouseTarget m_mouseDelegate;

@@ -16,9 +16,9 @@ CButtonBase::CButtonBase(const Core::C2DSize& size) : m_actionTarget(OSX::Create
 bool CButtonBase::CreateButton(IWidget& parent, const char* role) {
     if (!CreateNativeViewOfClass(parent.GetNativeHandle(), Foundation::Class::Find("NSButton"), role))
         return false;
-    Send(m_view, "setAllowsMixedState:"_sel, false);
-    Send(m_view, "setAction:"_sel, OSX::GetActionSelector());
-    Send(m_view, "setTarget:"_sel, m_actionTarget);
+    Send(m_native, "setAllowsMixedState:"_sel, false);
+    Send(m_native, "setAction:"_sel, OSX::GetActionSelector());
+    Send(m_native, "setTarget:"_sel, m_actionTarget);
     return true;
 }
 
@@ -30,18 +30,18 @@ void CButtonBase::NotifyClick() {
 }
 
 void CButtonBase::PerformClick() {
-    Send(m_view, "performClick:"_sel, nullptr);
+    Send(m_native, "performClick:"_sel, nullptr);
 }
 
 void CButtonBase::SetText(const char* text) {
     m_text = text;
-    Send(m_view, "setTitle:"_sel, Foundation::String::Create(text));
+    Send(m_native, "setTitle:"_sel, Foundation::String::Create(text));
 }
 
 const char* CButtonBase::GetText() const {
     const OSX::CAutoreleasePool pool;
-    if (m_view)
-        m_text = Foundation::GetText(Send<NativeObject*>(m_view, "title"_sel)).c_str();
+    if (m_native)
+        m_text = Foundation::GetText(Send<NativeObject*>(m_native, "title"_sel)).c_str();
     return m_text.GetString();
 }
 

@@ -26,17 +26,17 @@ void CCheckBoxBase::SetPushButtonLook(bool pushButton) {
 }
 
 void CCheckBoxBase::ApplyLook() {
-    Send(m_view, "setButtonType:"_sel, int(m_pushButtonLook ? AppKit::kPushOnPushOffButton : AppKit::kSwitchButton));
+    Send(m_native, "setButtonType:"_sel, int(m_pushButtonLook ? AppKit::kPushOnPushOffButton : AppKit::kSwitchButton));
     if (m_pushButtonLook)
-        Send(m_view, "setBezelStyle:"_sel, kRoundedBezel);
+        Send(m_native, "setBezelStyle:"_sel, kRoundedBezel);
 }
 
 bool CCheckBoxBase::IsChecked() const {
-    return Send<int>(m_view, "state"_sel) == 1;
+    return Send<int>(m_native, "state"_sel) == 1;
 }
 
 void CCheckBoxBase::SetChecked(bool checked) {
-    Send(m_view, "setState:"_sel, checked ? 1 : 0);
+    Send(m_native, "setState:"_sel, checked ? 1 : 0);
 }
 
 }

@@ -20,11 +20,11 @@ CDropDownListWidgetBase::CDropDownListWidgetBase() : m_itemTarget(OSX::CreateMen
 bool CDropDownListWidgetBase::Create(IWidget& parent) {
     if (!CreateNativeViewOfClass(parent.GetNativeHandle(), Class::Find("NSPopUpButton"), "CDropDownListWidgetBase"))
         return false;
-    Send(m_view, "setPullsDown:"_sel, false);
-    Send(m_view, "setAutoenablesItems:"_sel, false);
+    Send(m_native, "setPullsDown:"_sel, false);
+    Send(m_native, "setAutoenablesItems:"_sel, false);
     if (m_font)
-        Send(m_view, "setFont:"_sel, static_cast<void*>(m_font->GetNativeFont()));
-    OSX::SetMenuItemTargetMenu(m_itemTarget, Send<NativeObject*>(m_view, "menu"_sel));
+        Send(m_native, "setFont:"_sel, static_cast<void*>(m_font->GetNativeFont()));
+    OSX::SetMenuItemTargetMenu(m_itemTarget, Send<NativeObject*>(m_native, "menu"_sel));
     return true;
 }
 
@@ -39,40 +39,40 @@ int CDropDownListWidgetBase::InsertItem(int index, const char* text) {
     const Ref<> item = Ref<>::Adopt(Class::Find("NSMenuItem")->CreateInstance());
     Send<NativeObject*>(item.Get(), "initWithTitle:action:keyEquivalent:"_sel, String::Create(text), OSX::GetMenuItemSelector(), String::Create(""));
     Send(item.Get(), "setTarget:"_sel, m_itemTarget);
-    Send(Send<NativeObject*>(m_view, "menu"_sel), "insertItem:atIndex:"_sel, item, index);
+    Send(Send<NativeObject*>(m_native, "menu"_sel), "insertItem:atIndex:"_sel, item, index);
     return index;
 }
 
 int CDropDownListWidgetBase::GetItemCount() const {
-    return Send<int>(m_view, "numberOfItems"_sel);
+    return Send<int>(m_native, "numberOfItems"_sel);
 }
 
 void CDropDownListWidgetBase::RemoveItem(int index) {
     if (HasItem(index))
-        Send(m_view, "removeItemAtIndex:"_sel, index);
+        Send(m_native, "removeItemAtIndex:"_sel, index);
 }
 
 void CDropDownListWidgetBase::RemoveAllItems() {
-    Send(m_view, "removeAllItems"_sel);
+    Send(m_native, "removeAllItems"_sel);
 }
 
 void CDropDownListWidgetBase::SelectItem(int index) {
     if (HasItem(index))
-        Send(m_view, "selectItemAtIndex:"_sel, index);
+        Send(m_native, "selectItemAtIndex:"_sel, index);
 }
 
 int CDropDownListWidgetBase::GetSelectedItem() const {
-    return Send<int>(m_view, "indexOfSelectedItem"_sel);
+    return Send<int>(m_native, "indexOfSelectedItem"_sel);
 }
 
 void CDropDownListWidgetBase::SetFont(const Graphics::IFont& font) {
     m_font.reset(font.Clone());
-    Send(m_view, "setFont:"_sel, static_cast<void*>(m_font->GetNativeFont()));
+    Send(m_native, "setFont:"_sel, static_cast<void*>(m_font->GetNativeFont()));
 }
 
 void CDropDownListWidgetBase::OnItemSelected(int index) {
-    Send(m_view, "setObjectValue:"_sel, Foundation::Number::Create(index));
-    Send(m_view, "synchronizeTitleAndSelectedItem"_sel);
+    Send(m_native, "setObjectValue:"_sel, Foundation::Number::Create(index));
+    Send(m_native, "synchronizeTitleAndSelectedItem"_sel);
     const CLife life(*this);
     IDropDownListEventsHandler& handler = GetEventsHandler();
     handler.OnBeginSelect();

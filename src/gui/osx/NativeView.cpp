@@ -166,6 +166,10 @@ bool IsViewOpaque(NativeObject* view) {
     return Send<bool>(Cast<View>(view), "isOpaque"_sel);
 }
 
+void SetViewAlpha(NativeObject* view, float alpha) {
+    Send(Cast<View>(view), "setAlphaValue:"_sel, alpha);
+}
+
 bool HitTestView(NativeObject* handle, const C2DPoint& point) {
     View* view = Cast<View>(handle);
     const Point inSuperview =

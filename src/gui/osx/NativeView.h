@@ -27,6 +27,7 @@ bool IsViewVisible(NativeObject* view);
 /// Where the view knows what that means.
 void EnableView(NativeObject* view, bool enable);
 bool IsViewOpaque(NativeObject* view);
+void SetViewAlpha(NativeObject* view, float alpha);
 bool HitTestView(NativeObject* view, const Core::C2DPoint& point);
 
 void RemoveView(NativeObject* view);

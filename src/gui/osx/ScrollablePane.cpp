@@ -14,13 +14,13 @@ bool CScrollablePane::Create(IWidget& parent) {
     if (!CreateNativeViewOfClass(parent.GetNativeHandle(), Class::Find("NSScrollView"), "CScrollablePane"))
         return false;
     // The content is to start at the top.
-    const Ref<> document(Send<NativeObject*>(m_view, "documentView"_sel));
-    NativeObject* oldClip = Send<NativeObject*>(m_view, "contentView"_sel);
+    const Ref<> document(Send<NativeObject*>(m_native, "documentView"_sel));
+    NativeObject* oldClip = Send<NativeObject*>(m_native, "contentView"_sel);
     const Ref<> clip = Ref<>::Adopt(OSX::GetFlippedClass(Foundation::GetClass(oldClip))->CreateInstance());
     Send<NativeObject*>(clip.Get(), "initWithFrame:"_sel, Send<Foundation::Rect>(oldClip, "frame"_sel));
-    Send(m_view, "setContentView:"_sel, clip);
-    Send(m_view, "setDocumentView:"_sel, document);
-    Send(m_view, "setAutohidesScrollers:"_sel, true);
+    Send(m_native, "setContentView:"_sel, clip);
+    Send(m_native, "setDocumentView:"_sel, document);
+    Send(m_native, "setAutohidesScrollers:"_sel, true);
     SetVerticalLineScroll(m_verticalLineScroll);
     SetHorizontalLineScroll(m_horizontalLineScroll);
     return true;
@@ -28,33 +28,33 @@ bool CScrollablePane::Create(IWidget& parent) {
 
 void CScrollablePane::SetContent(IWidget* content, bool owned) {
     m_content.Set(content, owned);
-    Send(m_view, "setDocumentView:"_sel, content ? content->GetNativeHandle() : nullptr);
+    Send(m_native, "setDocumentView:"_sel, content ? content->GetNativeHandle() : nullptr);
 }
 
 void CScrollablePane::SetVerticalLineScroll(int pixels) {
     m_verticalLineScroll = pixels;
-    Send(m_view, "setVerticalLineScroll:"_sel, static_cast<float>(pixels));
+    Send(m_native, "setVerticalLineScroll:"_sel, static_cast<float>(pixels));
 }
 
 void CScrollablePane::SetHorizontalLineScroll(int pixels) {
     m_horizontalLineScroll = pixels;
-    Send(m_view, "setHorizontalLineScroll:"_sel, static_cast<float>(pixels));
+    Send(m_native, "setHorizontalLineScroll:"_sel, static_cast<float>(pixels));
 }
 
 void CScrollablePane::SetHasVerticalScroller(bool has) {
-    Send(m_view, "setHasVerticalScroller:"_sel, has);
+    Send(m_native, "setHasVerticalScroller:"_sel, has);
 }
 
 bool CScrollablePane::HasVerticalScroller() const {
-    return Send<bool>(m_view, "hasVerticalScroller"_sel);
+    return Send<bool>(m_native, "hasVerticalScroller"_sel);
 }
 
 void CScrollablePane::SetHasHorizontalScroller(bool has) {
-    Send(m_view, "setHasHorizontalScroller:"_sel, has);
+    Send(m_native, "setHasHorizontalScroller:"_sel, has);
 }
 
 bool CScrollablePane::HasHorizontalScroller() const {
-    return Send<bool>(m_view, "hasHorizontalScroller"_sel);
+    return Send<bool>(m_native, "hasHorizontalScroller"_sel);
 }
 
 }

@@ -40,13 +40,13 @@ CTabWidget::CTabWidget() : m_delegate(CreateDelegate(&m_onSelected)) {
 }
 
 CTabWidget::~CTabWidget() {
-    Send(m_view, "setDelegate:"_sel, nullptr);
+    Send(m_native, "setDelegate:"_sel, nullptr);
 }
 
 bool CTabWidget::Create(IWidget& parent) {
     if (!CreateNativeViewOfClass(parent.GetNativeHandle(), Class::Find("NSTabView"), "CTabWidget"))
         return false;
-    Send(m_view, "setDelegate:"_sel, m_delegate);
+    Send(m_native, "setDelegate:"_sel, m_delegate);
     SelectStored();
     return true;
 }
@@ -62,9 +62,9 @@ void CTabWidget::AddTab(ICreatableWidget& widget, const char* label) {
     const Ref<> view(widget.GetNativeHandle());
     Send(view.Get(), "removeFromSuperview"_sel);
     Send(item.Get(), "setView:"_sel, view);
-    Send(m_view, "addTabViewItem:"_sel, item);
-    if (Send<int>(m_view, "numberOfTabViewItems"_sel) == 1)
-        Send(m_view, "selectTabViewItem:"_sel, item);
+    Send(m_native, "addTabViewItem:"_sel, item);
+    if (Send<int>(m_native, "numberOfTabViewItems"_sel) == 1)
+        Send(m_native, "selectTabViewItem:"_sel, item);
     widget.SetPosition({0, 0});
 }
 
@@ -74,22 +74,22 @@ void CTabWidget::SelectTab(int index) {
 }
 
 void CTabWidget::SelectStored() {
-    if (m_selected >= 0 && m_selected < Send<int>(m_view, "numberOfTabViewItems"_sel))
-        Send(m_view, "selectTabViewItemAtIndex:"_sel, m_selected);
+    if (m_selected >= 0 && m_selected < Send<int>(m_native, "numberOfTabViewItems"_sel))
+        Send(m_native, "selectTabViewItemAtIndex:"_sel, m_selected);
 }
 
 int CTabWidget::GetSelectedTab() const {
-    if (NativeObject* item = Send<NativeObject*>(m_view, "selectedTabViewItem"_sel))
-        m_selected = Send<int>(m_view, "indexOfTabViewItem:"_sel, item);
+    if (NativeObject* item = Send<NativeObject*>(m_native, "selectedTabViewItem"_sel))
+        m_selected = Send<int>(m_native, "indexOfTabViewItem:"_sel, item);
     return m_selected;
 }
 
 void CTabWidget::RemoveAllTabs() {
     // The selection that is stored outlasts the pages.
-    Send(m_view, "setDelegate:"_sel, nullptr);
-    while (NativeObject* item = Send<NativeObject*>(m_view, "tabViewItemAtIndex:"_sel, 0))
-        Send(m_view, "removeTabViewItem:"_sel, item);
-    Send(m_view, "setDelegate:"_sel, m_delegate);
+    Send(m_native, "setDelegate:"_sel, nullptr);
+    while (NativeObject* item = Send<NativeObject*>(m_native, "tabViewItemAtIndex:"_sel, 0))
+        Send(m_native, "removeTabViewItem:"_sel, item);
+    Send(m_native, "setDelegate:"_sel, m_delegate);
 }
 
 }

@@ -106,40 +106,40 @@ Class* CTextEditBoxBase::CreateNativeClass(Class* baseClass, const char* role) {
 bool CTextEditBoxBase::Create(IWidget& parent) {
     if (!CreateNativeViewOfClass(parent.GetNativeHandle(), Class::Find("NSTextField"), "CTextEditBoxBase"))
         return false;
-    Foundation::SetVariable(m_view, kBoxVariable, this);
+    Foundation::SetVariable(m_native, kBoxVariable, this);
     if (m_font)
-        Send(m_view, "setFont:"_sel, static_cast<void*>(m_font->GetNativeFont()));
+        Send(m_native, "setFont:"_sel, static_cast<void*>(m_font->GetNativeFont()));
     ApplyColor("setTextColor:"_sel, m_textColor);
     ApplyColor("setBackgroundColor:"_sel, m_backgroundColor);
-    Send(m_view, "setBordered:"_sel, m_bordered);
+    Send(m_native, "setBordered:"_sel, m_bordered);
     SetText(m_value.GetValue());
     m_modified = false;
     return true;
 }
 
 void CTextEditBoxBase::SetText(const char* text) {
-    Send(m_view, "setStringValue:"_sel, String::Create(text));
+    Send(m_native, "setStringValue:"_sel, String::Create(text));
 }
 
 const char* CTextEditBoxBase::GetText() const {
-    return Send<const char*>(Send<NativeObject*>(m_view, "stringValue"_sel), "UTF8String"_sel);
+    return Send<const char*>(Send<NativeObject*>(m_native, "stringValue"_sel), "UTF8String"_sel);
 }
 
 void CTextEditBoxBase::SelectText() {
-    Send(m_view, "selectText:"_sel, nullptr);
+    Send(m_native, "selectText:"_sel, nullptr);
 }
 
 void CTextEditBoxBase::SetEditable(bool editable) {
-    Send(m_view, "setEditable:"_sel, editable);
+    Send(m_native, "setEditable:"_sel, editable);
 }
 
 void CTextEditBoxBase::SetBordered(bool bordered) {
     m_bordered = bordered;
-    Send(m_view, "setBordered:"_sel, bordered);
+    Send(m_native, "setBordered:"_sel, bordered);
 }
 
 void CTextEditBoxBase::ApplyColor(Selector setter, const Graphics::CRGBColor& color) {
-    Send(m_view, setter, Ref<>::Adopt(OSX::ColorToNative(color)));
+    Send(m_native, setter, Ref<>::Adopt(OSX::ColorToNative(color)));
 }
 
 void CTextEditBoxBase::SetTextColor(const Graphics::CRGBColor& color) {
@@ -154,12 +154,12 @@ void CTextEditBoxBase::SetBackgroundColor(const Graphics::CRGBColor& color) {
 
 void CTextEditBoxBase::SetFont(const Graphics::IFont& font) {
     m_font.reset(font.Clone());
-    Send(m_view, "setFont:"_sel, static_cast<void*>(m_font->GetNativeFont()));
+    Send(m_native, "setFont:"_sel, static_cast<void*>(m_font->GetNativeFont()));
 }
 
 void CTextEditBoxBase::Invalidate() {
     CWidget::Invalidate();
-    if (m_updating || !m_view)
+    if (m_updating || !m_native)
         return;
     m_updating = true;
     // A field that is being typed into must not be set to what it says already.
@@ -186,7 +186,7 @@ bool CTextEditBoxBase::PerformKeyEquivalent(COSXNativeNSEvent& event) {
         };
         for (const SShortcut& shortcut : {SShortcut{"x", "cut:"_sel}, {"c", "copy:"_sel}, {"v", "paste:"_sel}, {"a", "selectAll:"_sel}})
             if (key == shortcut.key)
-                return Send<bool>(&AppKit::Application::Get(), "sendAction:to:from:"_sel, shortcut.action, nullptr, m_view);
+                return Send<bool>(&AppKit::Application::Get(), "sendAction:to:from:"_sel, shortcut.action, nullptr, m_native);
     }
     Private::TOSXNativeEvent<bool, NativeObject*> fallback(event.GetObject(), event.GetSelector(), event.GetNSEvent());
     DefaultProc(fallback);

@@ -90,11 +90,11 @@ bool CWidget::CreateNativeViewOfClass(NativeObject* parentHandle, Class* baseCla
     const Ref<> view = Ref<>::Adopt(GetOrCreateNativeClass(baseClass, role)->CreateInstance());
     Send<NativeObject*>(view.Get(), "initWithFrame:"_sel, CReference::OfView(parent).ToNative(rectangle));
     OSX::SetWidgetBaseOfView(view, this);
-    m_view = view;
+    m_native = view;
     OSX::ShowView(view, IsShown());
     OSX::EnableView(view, IsEnabled());
     Send(parent, "addSubview:"_sel, view);
-    Send(view.Get(), "setAlphaValue:"_sel, GetAlpha());
+    OSX::SetViewAlpha(view, GetAlpha());
     BindToCurrentThread();
 
     if (!GetEventsTarget()->OnCreate(Private::COSXOpenEvent(rectangle))) {
@@ -107,11 +107,11 @@ bool CWidget::CreateNativeViewOfClass(NativeObject* parentHandle, Class* baseCla
     m_sizeEvent.Notify();
     if (GetOwningWindow())
         NotifyOpen(Private::CDummyEvent());
-    return m_view != nullptr;
+    return m_native != nullptr;
 }
 
 void CWidget::SetSize(const C2DSize& size) {
-    Graphics::I2DGraphics* graphics = m_view ? nullptr : GetGraphics();
+    Graphics::I2DGraphics* graphics = m_native ? nullptr : GetGraphics();
     if (graphics)
         graphics->SetSize(size);
     CWidgetBase::SetSize(size);
@@ -122,7 +122,7 @@ bool CWidget::IsTransparent() const {
         return true;
     if (const Graphics::I2DGraphics* graphics = GetGraphics())
         return graphics->IsTransparent();
-    COSXNativeBoolReturnEvent event(m_view, "isOpaque"_sel);
+    COSXNativeBoolReturnEvent event(m_native, "isOpaque"_sel);
     event.CallDefault(m_nativeBaseClass);
     return !event.result;
 }
@@ -252,12 +252,12 @@ void CWidget::OnTrackingEvent(const COSXNativeNSEvent& event, bool over) {
 
 void CWidget::OnHitTest(Private::COSXNativeHitTestEvent& event) {
     DefaultProc(event);
-    if (event.result != m_view || !m_view)
+    if (event.result != m_native || !m_native)
         return;
     const Foundation::Point point = *static_cast<const Foundation::Point*>(event.GetData());
     const Foundation::Point inside =
-        Send<Foundation::Point>(m_view, "convertPoint:fromView:"_sel, point, Send<NativeObject*>(m_view, "superview"_sel));
-    if (!HitTestPoint(CReference::OfView(m_view).FromNative(inside)))
+        Send<Foundation::Point>(m_native, "convertPoint:fromView:"_sel, point, Send<NativeObject*>(m_native, "superview"_sel));
+    if (!HitTestPoint(CReference::OfView(m_native).FromNative(inside)))
         event.result = nullptr;
 }
 
@@ -318,16 +318,16 @@ void CWidget::OnDraw(COSXNativeDrawEvent& event) {
     if (!context)
         return;
     context->SaveState();
-    const CReference reference = CReference::OfView(m_view);
-    if (!Send<bool>(m_view, "isFlipped"_sel)) {
+    const CReference reference = CReference::OfView(m_native);
+    if (!Send<bool>(m_native, "isFlipped"_sel)) {
         context->SetTextMatrix({1, 0, 0, -1, 0, 0});
-        context->Translate(0, Send<Foundation::Rect>(m_view, "bounds"_sel).size.height);
+        context->Translate(0, Send<Foundation::Rect>(m_native, "bounds"_sel).size.height);
         context->Scale(1, -1);
     }
 
     const Foundation::Rect* rectangles = nullptr;
     int count = 0;
-    Send(m_view, "getRectsBeingDrawn:count:"_sel, &rectangles, &count);
+    Send(m_native, "getRectsBeingDrawn:count:"_sel, &rectangles, &count);
     std::vector<C2DRectangle> dirty;
     Graphics::CSimple2DRegion region{C2DRectangle()};
     for (int i = 0; i < count; ++i) {

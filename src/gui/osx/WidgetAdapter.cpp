@@ -16,7 +16,7 @@ OSX::TAdapterMap<CWidgetAdapter>& GetAdapters() {
 }
 
 CWidgetAdapter::CWidgetAdapter(NativeObject* view) : m_originalClass(Foundation::GetClass(view)) {
-    m_view = view;
+    m_native = view;
     SetCanBecomeKeyView(Foundation::Send<bool>(view, "canBecomeKeyView"_sel));
     Foundation::SetClass(view, GetOrCreateNativeClass(m_originalClass, "GUIWidgetAdapter"));
     GetAdapters().Add(view, this);
@@ -36,12 +36,12 @@ CWidgetAdapter* CWidgetAdapter::Find(NativeObject* view) {
 
 void CWidgetAdapter::Release() {
     DetachNotifications();
-    Foundation::SetClass(m_view, m_originalClass);
-    GetAdapters().Remove(m_view);
+    Foundation::SetClass(m_native, m_originalClass);
+    GetAdapters().Remove(m_native);
 }
 
 void CWidgetAdapter::Detach() {
-    if (!m_view)
+    if (!m_native)
         return;
     Release();
     Unlink();

@@ -4,10 +4,8 @@
 
 #include "gui/osx/NativeCursor.h"
 #include "gui/osx/NativeView.h"
-#include "gui/osx/RuntimeClass.h"
 #include "platform/appkit/View.h"
 #include "platform/foundation/NotificationCenter.h"
-#include "platform/foundation/Thread.h"
 
 namespace Nexel::GUI {
 
@@ -169,14 +167,11 @@ bool CWidgetBase::CLife::IsOver() const {
     return SMethods::GetWidget(m_view) != m_widget;
 }
 
-CWidgetBase::CWidgetBase() {
-    AppKit::LoadApplication();
-    m_areaTracker = SMethods::CreateAreaTracker(this);
-}
+CWidgetBase::CWidgetBase() : m_areaTracker(SMethods::CreateAreaTracker(this)) {}
 
 CWidgetBase::~CWidgetBase() {
     Foundation::SetVariable(m_areaTracker, kTrackedWidgetVariable, nullptr);
-    if (NativeObject* view = m_view) {
+    if (NativeObject* view = m_native) {
         Unlink();
         OSX::RemoveView(view);
     }
@@ -207,56 +202,40 @@ Class* CWidgetBase::CreateNativeClass(Class* baseClass, const char* role) {
     return created;
 }
 
-Class* CWidgetBase::GetOrCreateNativeClass(Class* baseClass, const char* role) {
-    m_nativeBaseClass = baseClass;
-    Class* found = OSX::FindClass(role, baseClass);
-    if (!found) {
-        found = CreateNativeClass(baseClass, role);
-        OSX::RegisterClass(found);
-    }
-    return found;
-}
-
-void CWidgetBase::BindToCurrentThread() {
-    Foundation::Thread* thread = Foundation::Thread::GetCurrent();
-    m_threadInvoker.SetThread(thread);
-    m_timerProvider.SetRunLoop(&thread->GetLoop());
-}
-
 void CWidgetBase::AttachNotifications() {
-    Foundation::AddObserver(m_view, "CWidgetBase_OnFrameChanged:"_sel, AppKit::kViewFrameDidChange, m_view);
-    Send(m_view, "setPostsFrameChangedNotifications:"_sel, true);
+    Foundation::AddObserver(m_native, "CWidgetBase_OnFrameChanged:"_sel, AppKit::kViewFrameDidChange, m_native);
+    Send(m_native, "setPostsFrameChangedNotifications:"_sel, true);
     Ref<> area = Ref<>::Adopt(Class::Find("NSTrackingArea")->CreateInstance());
-    Send<NativeObject*>(area, "initWithRect:options:owner:userInfo:"_sel, Send<Foundation::Rect>(m_view, "bounds"_sel), kTrackingOptions,
+    Send<NativeObject*>(area, "initWithRect:options:owner:userInfo:"_sel, Send<Foundation::Rect>(m_native, "bounds"_sel), kTrackingOptions,
                         m_areaTracker, nullptr);
-    Send(m_view, "addTrackingArea:"_sel, area);
+    Send(m_native, "addTrackingArea:"_sel, area);
     m_trackingArea = std::move(area);
 }
 
 void CWidgetBase::DetachNotifications() {
     if (!m_trackingArea)
         return;
-    Foundation::RemoveObserver(m_view, AppKit::kViewFrameDidChange, m_view);
-    Send(m_view, "removeTrackingArea:"_sel, m_trackingArea);
+    Foundation::RemoveObserver(m_native, AppKit::kViewFrameDidChange, m_native);
+    Send(m_native, "removeTrackingArea:"_sel, m_trackingArea);
     m_trackingArea = nullptr;
 }
 
 void CWidgetBase::Unlink() {
-    OSX::SetWidgetBaseOfView(m_view, nullptr);
+    OSX::SetWidgetBaseOfView(m_native, nullptr);
     DetachNotifications();
-    m_view = nullptr;
+    m_native = nullptr;
     m_nativeBaseClass = nullptr;
     m_shouldNotMoveWhileResize = false;
     m_hasFocus = false;
 }
 
 void CWidgetBase::DestroySystemObject() {
-    if (!m_view)
+    if (!m_native)
         return;
     const C2DPoint position = GetPosition();
-    OSX::RemoveView(m_view);
+    OSX::RemoveView(m_native);
     // When nobody else retained the view, OnNativeDestroy has run already.
-    if (m_view) {
+    if (m_native) {
         m_destroyEvent.Notify();
         CDummyEvent event;
         OnSystemObjectDestroyed(event);
@@ -277,47 +256,35 @@ void CWidgetBase::OnNativeDestroy(INativeEvent& event) {
     event.CallDefault(baseClass);
 }
 
-void CWidgetBase::OnSystemObjectDestroyed(INativeEvent&) {
-    m_threadInvoker.SetThread(nullptr);
-    m_threadInvoker.DropPending();
-    m_timerProvider.SetRunLoop(nullptr);
+void CWidgetBase::OnSystemObjectDestroyed(INativeEvent& event) {
+    TObjectBase::OnSystemObjectDestroyed(event);
     m_displayPending = false;
 }
 
-void CWidgetBase::DefaultProc(INativeEvent& event) {
-    if (m_view)
-        event.CallDefault(m_nativeBaseClass);
-}
-
-void CWidgetBase::SetAlpha(float alpha) {
-    CWidgetRoot::SetAlpha(alpha);
-    Send(m_view, "setAlphaValue:"_sel, GetAlpha());
-}
-
 void CWidgetBase::InvalidateRect(const Core::C2DRectangle& rectangle) {
-    OSX::InvalidateViewRect(m_view, rectangle);
+    OSX::InvalidateViewRect(m_native, rectangle);
     ScheduleDisplay();
 }
 
 void CWidgetBase::Invalidate() {
-    OSX::InvalidateView(m_view);
+    OSX::InvalidateView(m_native);
     ScheduleDisplay();
 }
 
 void CWidgetBase::ScheduleDisplay() {
-    if (!m_autoDisplay || m_displayPending || !m_view)
+    if (!m_autoDisplay || m_displayPending || !m_native)
         return;
     m_displayPending = true;
-    m_threadInvoker.InvokeAsync(&m_onDisplay, false);
+    GetThreadInvoker()->InvokeAsync(&m_onDisplay, false);
 }
 
 void CWidgetBase::Display() {
     m_displayPending = false;
-    Send(m_view, "displayIfNeeded"_sel);
+    Send(m_native, "displayIfNeeded"_sel);
 }
 
 bool CWidgetBase::CanBecomeKeyView() const {
-    return Send<bool>(m_view, "canBecomeKeyView"_sel);
+    return Send<bool>(m_native, "canBecomeKeyView"_sel);
 }
 
 void CWidgetBase::CheckFrame() {
@@ -325,7 +292,7 @@ void CWidgetBase::CheckFrame() {
     const C2DPoint position = GetPosition();
     const bool resized = size != m_lastSize;
     const bool moved = position != m_lastPosition;
-    OSX::KeepSubviewsAtTop(m_view, static_cast<float>(std::max(size.height - 1, 0) - std::max(m_lastSize.height - 1, 0)));
+    OSX::KeepSubviewsAtTop(m_native, static_cast<float>(std::max(size.height - 1, 0) - std::max(m_lastSize.height - 1, 0)));
     m_lastSize = size;
     m_lastPosition = position;
 
@@ -341,7 +308,7 @@ void CWidgetBase::CheckFrame() {
 
 void CWidgetBase::Track(NativeObject* object) {
     const CLife life(*this);
-    NativeObject* view = m_view;
+    NativeObject* view = m_native;
     const COSXNativeNSEvent event(view, {}, object);
     bool over = Send<int>(object, "type"_sel) != AppKit::kMouseExited;
     if (over) {

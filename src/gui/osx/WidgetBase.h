@@ -2,8 +2,7 @@
 
 #include "core/Command.h"
 #include "gui/osx/NativeEvents.h"
-#include "gui/osx/ThreadInvoker.h"
-#include "gui/osx/TimerProvider.h"
+#include "gui/osx/ObjectBase.h"
 #include "gui/WidgetRoot.h"
 #include "platform/appkit/TrackingArea.h"
 
@@ -13,12 +12,11 @@ namespace Nexel::GUI {
 /// (CWidget) or take over one that exists (CWidgetAdapter).
 ///
 /// Handlers of a view's messages may destroy the widget.
-class CWidgetBase : public CWidgetRoot {
+class CWidgetBase : public TObjectBase<CWidgetRoot> {
 public:
     ~CWidgetBase() override;
 
     bool HasFocus() const override { return m_hasFocus; }
-    void SetAlpha(float alpha) override;
     void InvalidateRect(const Core::C2DRectangle& rectangle) override;
     void Invalidate() override;
     bool CanBecomeKeyView() const override;
@@ -26,10 +24,7 @@ public:
     void SetAutoDisplay(bool automatic) override { m_autoDisplay = automatic; }
 
     void DestroySystemObject() override;
-    System::ITimerProvider* GetTimerProvider() override { return &m_timerProvider; }
-    System::IThreadInvoker* GetThreadInvoker() override { return &m_threadInvoker; }
-    bool IsInWidgetThread() { return m_threadInvoker.IsInvokerThread(); }
-    void DefaultProc(INativeEvent& event) override;
+    bool IsInWidgetThread() { return GetThreadInvoker()->IsInvokerThread(); }
 
     /// True: a parent that changes its height leaves the view where the platform puts it.
     void SetShouldNotMoveWhileResize(bool shouldNot) { m_shouldNotMoveWhileResize = shouldNot; }
@@ -39,7 +34,7 @@ protected:
     /// Tells code that calls handlers whether the widget is still there afterwards, and keeps the view until then.
     class CLife {
     public:
-        explicit CLife(const CWidgetBase& widget) : m_view(widget.m_view), m_widget(&widget) {}
+        explicit CLife(const CWidgetBase& widget) : m_view(widget.m_native), m_widget(&widget) {}
         bool IsOver() const;
 
     private:
@@ -49,12 +44,7 @@ protected:
 
     CWidgetBase();
 
-    /// A new class for views, not registered yet. Derived classes add methods to it.
-    virtual Foundation::Class* CreateNativeClass(Foundation::Class* baseClass, const char* role);
-    /// The class for this role, made when it is first needed. Remembers the base class for what isn't handled here.
-    Foundation::Class* GetOrCreateNativeClass(Foundation::Class* baseClass, const char* role);
-    /// From now on commands and timers of the widget run on the calling thread.
-    void BindToCurrentThread();
+    Foundation::Class* CreateNativeClass(Foundation::Class* baseClass, const char* role) override;
     virtual void AttachNotifications();
     virtual void DetachNotifications();
     /// Compares the view's frame with the last one, and tells.
@@ -77,11 +67,8 @@ protected:
     virtual void OnSetEnabled(Private::COSXNativeBoolEvent&) {}
     /// The view is being deallocated.
     virtual void OnNativeDestroy(INativeEvent& event);
-    /// The view is gone, or no longer the widget's.
-    virtual void OnSystemObjectDestroyed(INativeEvent& event);
+    void OnSystemObjectDestroyed(INativeEvent& event) override;
 
-    /// What the view's class was derived from.
-    Foundation::Class* m_nativeBaseClass = nullptr;
     // When the frame was compared last.
     Core::C2DSize m_lastSize;
     Core::C2DPoint m_lastPosition;
@@ -93,8 +80,6 @@ private:
     void ScheduleDisplay();
     void Display();
 
-    COSXTimerProvider m_timerProvider;
-    COSXThreadInvoker m_threadInvoker;
     /// Gets what the tracking area tells.
     Foundation::Ref<> m_areaTracker;
     Foundation::Ref<> m_trackingArea;

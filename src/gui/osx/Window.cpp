@@ -57,7 +57,7 @@ bool CWindow::CreateNativeWindow(NativeObject* owner, Class* baseClass, const ch
     NativeObject* window = GetOrCreateNativeClass(baseClass, role)->CreateInstance();
     Send<NativeObject*>(window, "initWithContentRect:styleMask:backing:defer:"_sel, content, style, kBuffered, true);
     OSX::SetWindowBaseOfWindow(window, this);
-    m_window = window;
+    m_native = window;
     Send(window, "setAutorecalculatesKeyViewLoop:"_sel, true);
     BindToCurrentThread();
     AttachNotifications();
@@ -72,7 +72,7 @@ bool CWindow::CreateNativeWindow(NativeObject* owner, Class* baseClass, const ch
 
     if (!GetEventsTarget()->OnCreate(Private::COSXOpenEvent(rectangle)))
         DestroySystemObject();
-    return m_window != nullptr;
+    return m_native != nullptr;
 }
 
 bool CWindow::CreateDialogWindow(NativeObject* owner) {
@@ -91,15 +91,15 @@ bool CWindow::CreatePanelOfStyle(NativeObject* owner, int style) {
     if (!CreateNativeWindow(owner, Class::Find(AppKit::Panel::kClassName), "CWindow", style))
         return false;
     for (const int button : {kMiniaturizeButton, kZoomButton})
-        Send(Send<NativeObject*>(m_window, "standardWindowButton:"_sel, button), "setHidden:"_sel, true);
+        Send(Send<NativeObject*>(m_native, "standardWindowButton:"_sel, button), "setHidden:"_sel, true);
     return true;
 }
 
 void CWindow::RunModal() {
-    if (!m_window)
+    if (!m_native)
         return;
     const OSX::CAutoreleasePool pool;
-    const Ref<> window(m_window);
+    const Ref<> window(m_native);
     m_inModal = true;
     Send<int>(&AppKit::Application::Get(), "runModalForWindow:"_sel, window);
     m_inModal = false;

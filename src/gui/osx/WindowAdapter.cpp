@@ -16,7 +16,7 @@ OSX::TAdapterMap<CWindowAdapter>& GetAdapters() {
 }
 
 CWindowAdapter::CWindowAdapter(NativeObject* window) : m_originalClass(Foundation::GetClass(window)) {
-    m_window = window;
+    m_native = window;
     Foundation::SetClass(window, GetOrCreateNativeClass(m_originalClass, "GUIWindowAdapter"));
     GetAdapters().Add(window, this);
     BindToCurrentThread();
@@ -33,12 +33,12 @@ CWindowAdapter* CWindowAdapter::Find(NativeObject* window) {
 
 void CWindowAdapter::Release() {
     DetachNotifications();
-    Foundation::SetClass(m_window, m_originalClass);
-    GetAdapters().Remove(m_window);
+    Foundation::SetClass(m_native, m_originalClass);
+    GetAdapters().Remove(m_native);
 }
 
 void CWindowAdapter::Detach() {
-    if (!m_window)
+    if (!m_native)
         return;
     Release();
     Unlink();

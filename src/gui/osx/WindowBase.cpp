@@ -1,11 +1,9 @@
 #include "gui/osx/WindowBase.h"
 
 #include "gui/osx/NativeWindow.h"
-#include "gui/osx/RuntimeClass.h"
 #include "platform/appkit/View.h"
 #include "platform/appkit/Window.h"
 #include "platform/foundation/NotificationCenter.h"
-#include "platform/foundation/Thread.h"
 
 namespace Nexel::GUI {
 
@@ -104,12 +102,8 @@ struct CWindowBase::SMethods {
     }
 };
 
-CWindowBase::CWindowBase() {
-    AppKit::LoadApplication();
-}
-
 CWindowBase::~CWindowBase() {
-    if (NativeObject* window = m_window) {
+    if (NativeObject* window = m_native) {
         Unlink();
         OSX::CloseWindow(window);
     }
@@ -136,49 +130,33 @@ Class* CWindowBase::CreateNativeClass(Class* baseClass, const char* role) {
     return created;
 }
 
-Class* CWindowBase::GetOrCreateNativeClass(Class* baseClass, const char* role) {
-    m_nativeBaseClass = baseClass;
-    Class* found = OSX::FindClass(role, baseClass);
-    if (!found) {
-        found = CreateNativeClass(baseClass, role);
-        OSX::RegisterClass(found);
-    }
-    return found;
-}
-
-void CWindowBase::BindToCurrentThread() {
-    Foundation::Thread* thread = Foundation::Thread::GetCurrent();
-    m_threadInvoker.SetThread(thread);
-    m_timerProvider.SetRunLoop(&thread->GetLoop());
-}
-
 void CWindowBase::AttachNotifications() {
-    Foundation::AddObserver(m_window, "CWindowBase_OnResized:"_sel, AppKit::kWindowDidResize, m_window);
-    Foundation::AddObserver(m_window, "CWindowBase_OnMoved:"_sel, AppKit::kWindowDidMove, m_window);
-    Foundation::AddObserver(m_window, "CWindowBase_OnWillClose:"_sel, AppKit::kWindowWillClose, m_window);
+    Foundation::AddObserver(m_native, "CWindowBase_OnResized:"_sel, AppKit::kWindowDidResize, m_native);
+    Foundation::AddObserver(m_native, "CWindowBase_OnMoved:"_sel, AppKit::kWindowDidMove, m_native);
+    Foundation::AddObserver(m_native, "CWindowBase_OnWillClose:"_sel, AppKit::kWindowWillClose, m_native);
 }
 
 void CWindowBase::DetachNotifications() {
-    Foundation::RemoveObserver(m_window, nullptr, m_window);
+    Foundation::RemoveObserver(m_native, nullptr, m_native);
     StopListeningToContent();
     SetOwner(nullptr, false);
 }
 
 void CWindowBase::Unlink() {
     DetachNotifications();
-    OSX::SetWindowBaseOfWindow(m_window, nullptr);
-    m_window = nullptr;
+    OSX::SetWindowBaseOfWindow(m_native, nullptr);
+    m_native = nullptr;
     m_nativeBaseClass = nullptr;
 }
 
 void CWindowBase::DestroySystemObject() {
-    if (!m_window)
+    if (!m_native)
         return;
     GetSize();
     GetPosition();
-    OSX::CloseWindow(m_window);
+    OSX::CloseWindow(m_native);
     // Usually the window has said that it closes, and OnNativeDestroy has run already.
-    if (!m_window)
+    if (!m_native)
         return;
     m_destroyEvent.Notify();
     CDummyEvent event;
@@ -198,19 +176,8 @@ void CWindowBase::OnNativeDestroy(INativeEvent& event) {
     event.CallDefault(baseClass);
 }
 
-void CWindowBase::OnSystemObjectDestroyed(INativeEvent&) {
-    m_threadInvoker.SetThread(nullptr);
-    m_threadInvoker.DropPending();
-    m_timerProvider.SetRunLoop(nullptr);
-}
-
-void CWindowBase::DefaultProc(INativeEvent& event) {
-    if (m_window)
-        event.CallDefault(m_nativeBaseClass);
-}
-
 IWidget* CWindowBase::GetContentWidget() const {
-    return GetOrCreateWidgetOfView(Send<NativeObject*>(m_window, "contentView"_sel));
+    return GetOrCreateWidgetOfView(Send<NativeObject*>(m_native, "contentView"_sel));
 }
 
 void CWindowBase::ListenToContent() {
@@ -239,35 +206,35 @@ void CWindowBase::SetContentWidget(IWidget* widget, bool owned) {
     if (!widget)
         return;
     AppKit::View* view = Cast<AppKit::View>(widget->GetNativeHandle());
-    if (m_window && view) {
+    if (m_native && view) {
         const Foundation::Size size = Send<Foundation::Rect>(view, "frame"_sel).size;
-        Send(m_window, "setContentView:"_sel, view);
-        Send(m_window, "setContentSize:"_sel, size);
+        Send(m_native, "setContentView:"_sel, view);
+        Send(m_native, "setContentSize:"_sel, size);
     }
     ListenToContent();
 }
 
 void CWindowBase::SetOwner(NativeObject* newOwner, bool child) {
-    if (m_owner && m_window)
-        Foundation::RemoveObserver(m_window, AppKit::kWindowWillClose, m_owner);
+    if (m_owner && m_native)
+        Foundation::RemoveObserver(m_native, AppKit::kWindowWillClose, m_owner);
     m_owner = nullptr;
-    Send(Send<NativeObject*>(m_window, "parentWindow"_sel), "removeChildWindow:"_sel, m_window);
+    Send(Send<NativeObject*>(m_native, "parentWindow"_sel), "removeChildWindow:"_sel, m_native);
     AppKit::Window* owner = Cast<AppKit::Window>(newOwner);
-    if (!owner || !m_window)
+    if (!owner || !m_native)
         return;
     if (child) {
-        Send(owner, "addChildWindow:ordered:"_sel, m_window, int(AppKit::kAbove));
+        Send(owner, "addChildWindow:ordered:"_sel, m_native, int(AppKit::kAbove));
     } else {
         m_owner = owner;
-        Foundation::AddObserver(m_window, "CWindowBase_OnParentWillClose:"_sel, AppKit::kWindowWillClose, owner);
+        Foundation::AddObserver(m_native, "CWindowBase_OnParentWillClose:"_sel, AppKit::kWindowWillClose, owner);
     }
     const int level = Send<int>(owner, "level"_sel);
-    if (Send<int>(m_window, "level"_sel) < level)
-        Send(m_window, "setLevel:"_sel, level);
+    if (Send<int>(m_native, "level"_sel) < level)
+        Send(m_native, "setLevel:"_sel, level);
 }
 
 NativeObject* CWindowBase::GetOwner() const {
-    return m_owner ? m_owner : Send<NativeObject*>(m_window, "parentWindow"_sel);
+    return m_owner ? m_owner : Send<NativeObject*>(m_native, "parentWindow"_sel);
 }
 
 }

@@ -93,8 +93,8 @@ void COpenGLWidgetBase::InitCurrent() {
 void COpenGLWidgetBase::AttachView() {
     if (!m_context)
         return;
-    if (Send<NativeObject*>(m_context.Get(), "view"_sel) != m_view) {
-        Send(m_context.Get(), "setView:"_sel, m_view);
+    if (Send<NativeObject*>(m_context.Get(), "view"_sel) != m_native) {
+        Send(m_context.Get(), "setView:"_sel, m_native);
         InitCurrent();
     }
     Send(m_context.Get(), "update"_sel);
