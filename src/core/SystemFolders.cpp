@@ -5,6 +5,7 @@
 
 #include <cstdlib>
 #include <optional>
+#include <string>
 
 #include "core/FilePath.h"
 
@@ -57,6 +58,26 @@ char* GetUserDocumentsPath() { return GetHomeSubFolder("Documents"); }
 char* GetSharedPreferencesPath() { return GetSharedSubFolder("Library/Application Support/Preferences"); }
 
 char* GetProgramFilesPath() { return GetSharedSubFolder("Applications"); }
+
+char* GetTemporaryFolder() {
+    const char* folder = std::getenv("TMPDIR");
+    return CCharString(folder && *folder == '/' ? folder : "/tmp").Detach();
+}
+
+char* GetTemporaryFilePath(const char* prefix) {
+    CFilePath path;
+    path.Attach(GetTemporaryFolder());
+    path.Append((std::string(prefix ? prefix : "") + "XXXXXX").c_str());
+    char* name = path.Detach();
+    // Made at once, so that nobody else can put something in its place.
+    const int file = mkstemp(name);
+    if (file < 0) {
+        delete[] name;
+        return nullptr;
+    }
+    close(file);
+    return name;
+}
 
 void SetHomeFolder(const char* path) {
     if (path)

@@ -15,6 +15,11 @@ namespace Nexel::System {
 /// For programs. It may not exist.
 [[nodiscard]] char* GetProgramFilesPath();
 
+/// For files that are soon deleted again.
+[[nodiscard]] char* GetTemporaryFolder();
+/// A new empty file there, which only this user can read; its name begins with the prefix. Null when that fails.
+[[nodiscard]] char* GetTemporaryFilePath(const char* prefix);
+
 /// Puts another folder in the place of the user's home, and of the machine's root for what users share: tests keep
 /// their hands off real settings with it. Null goes back to the system's own, the empty text means that there is none.
 /// Call it while no other thread asks for a folder.

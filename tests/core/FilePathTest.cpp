@@ -11,6 +11,7 @@
 #include "core/CodeModule.h"
 #include "core/DirectoryWalker.h"
 #include "core/FilePath.h"
+#include "core/SystemFolders.h"
 
 using namespace Nexel::System;
 namespace fs = std::filesystem;
@@ -232,4 +233,16 @@ TEST_F(FilesTest, LoadsBundles) {
     EXPECT_FALSE(CModuleLoader::LoadBundle(nullptr));
     EXPECT_FALSE(CModuleLoader::LoadBundle(""));
     CModuleLoader::ReleaseBundle(nullptr);
+}
+
+TEST_F(FilesTest, TemporaryFilesAreNewAndPrivate) {
+    const char* previous = std::getenv("TMPDIR");
+    const std::string restored = previous ? previous : "";
+    setenv("TMPDIR", folder.c_str(), 1);
+    const std::string first = Take(GetTemporaryFilePath("Export")), second = Take(GetTemporaryFilePath("Export"));
+    EXPECT_NE(first, second);
+    EXPECT_EQ(first.rfind(Path("Export"), 0), 0u);
+    EXPECT_EQ(fs::status(first).permissions(), fs::perms::owner_read | fs::perms::owner_write);
+    EXPECT_EQ(GetTemporaryFilePath("no/such/folder/"), nullptr);
+    previous ? setenv("TMPDIR", restored.c_str(), 1) : unsetenv("TMPDIR");
 }
