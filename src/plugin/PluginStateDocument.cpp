@@ -318,7 +318,11 @@ bool CAudioPluginInternalsBase::DeSerialize(IReadDataStream& stream)
 
 bool CAudioPluginInternalsBase::SerializeState(IWriteDataStream& stream) const
 {
-    return !m_settings.saveState || Serialize(stream);
+    if (!m_settings.saveState)
+        return true;
+    // A program that MIDI has chosen may be loading just now: half of it is no state to keep.
+    Core::CAutoLock loading(m_presets.GetLoadLock());
+    return Serialize(stream);
 }
 
 }

@@ -41,9 +41,9 @@ public:
     int GetCurrentBank() const { return m_currentBank; }
     void SetCurrentBank(int bank) { m_currentBank = bank; }
 
-    /// To be held by whoever restores the instance's state: otherwise two states that are restored at once, by the host and
-    /// by a program change, would mix. It comes before every other lock of the instance.
-    Core::ILock& GetLoadLock() { return m_loadLock; }
+    /// To be held by whoever restores the instance's state, or saves all of it: otherwise two states, one of the host and one
+    /// of a program change, would mix. It comes before every other lock of the instance.
+    Core::ILock& GetLoadLock() const { return m_loadLock; }
 
     /// Writes "progName", and for the undo history "currentPresetFilePath".
     bool WriteCurrentPreset(Serialization::IWriteDataStream& stream) const;
@@ -77,7 +77,7 @@ private:
     void SelectPreset(int step);
 
     IPluginInstance& m_instance;
-    System::CCriticalSection m_loadLock;
+    mutable System::CCriticalSection m_loadLock;
     /// Guards what follows. Held while folders are scanned, but never while a preset is loaded or an event fires.
     mutable System::CCriticalSection m_lock;
     Core::CCharString m_currentName{"Default Settings"};

@@ -9,7 +9,6 @@
 #include "audio/IMIDICCSetting.h"
 #include "audio/IOConfigurationMatching.h"
 #include "audio/IProcessInfo.h"
-#include "audio/MIDICCMessage.h"
 #include "core/VectorAdapters.h"
 #include "core/XmlDataObject.h"
 #include "plugin/AudioPluginDescription.h"
@@ -381,7 +380,6 @@ void CRTASEffectProcess::ReadMIDIInput(std::int32_t frames) {
     if (m_midiInputNode->GetTimeBase() != timing->timeBase) m_midiInputNode->SetTimeBase(timing->timeBase);
     if (m_midiInputNode->RequestPackets(timing->position, frames) != kRTASSuccess) return;
 
-    Plugin::CMIDICCMessage message;
     bool isMessage = false;
     const SRTASMIDIPacket* const packets = m_midiInputNode->GetPackets();
     for (int i = 0; i < m_midiInputNode->GetPacketCount(); ++i) {
@@ -395,9 +393,9 @@ void CRTASEffectProcess::ReadMIDIInput(std::int32_t frames) {
             m_midiInput.SetSize(count + 1);
             m_midiInput[count] = event;
         }
-        isMessage = m_internals.HandleMIDIEvent(event, message) || isMessage;
+        isMessage = m_internals.HandleMIDIEvent(event, m_ccMessage) || isMessage;
     }
-    if (isMessage) m_internals.GetMIDIController().GetLastCCMessage().CopyFrom(message, true);
+    if (isMessage) m_internals.GetMIDIController().GetLastCCMessage().CopyFrom(m_ccMessage, true);
 }
 
 void CRTASEffectProcess::PublishOutputs() {

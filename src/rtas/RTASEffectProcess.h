@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "audio/AudioStream.h"
+#include "audio/MIDICCMessage.h"
 #include "audio/MIDIEvent.h"
 #include "core/CharString.h"
 #include "core/Command.h"
@@ -91,6 +92,8 @@ private:
     std::unique_ptr<CEffectMIDIRTASBufferedOutputNode> m_midiOutputNode;
     std::unique_ptr<CHostTransport> m_transport;
     Nexel::Core::TDynamicVector<Nexel::Audio::MIDI::CMIDIEvent> m_midiInput;
+    /// Kept for its locks, which the audio thread should not make.
+    Nexel::Audio::Plugin::CMIDICCMessage m_ccMessage;
     Nexel::Audio::MIDI::CMIDIEvent m_outputEvent;
 
     /// Until the first initialisation by the host, which gives them their values.

@@ -1,5 +1,7 @@
 #include "rtas/RTASParamAdapter.h"
 
+#include <cmath>
+
 #include "datamodel/CaptureParam.h"
 #include "platform/rtas/Codes.h"
 #include "platform/rtas/Process.h"
@@ -32,7 +34,10 @@ void CRTASParamAdapter::SetValueFromProcessor(double value) {
 
 void CRTASParamAdapter::SetHostValue(std::int32_t hostValue) {
     if (hostValue == ValueToHostValue(GetValue())) return;
-    m_value.store(Nexel::DataModel::Objects::ClampToRange(HostValueToValue(hostValue), m_info), std::memory_order_relaxed);
+    const double value = HostValueToValue(hostValue);
+    // The setting's range comes from documents: it may mean no number.
+    if (std::isnan(value)) return;
+    m_value.store(Nexel::DataModel::Objects::ClampToRange(value, m_info), std::memory_order_relaxed);
     NotifyValueChanged();
 }
 

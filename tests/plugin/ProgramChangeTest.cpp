@@ -38,6 +38,17 @@ std::string MakeDocument(int gain) {
            std::to_string(kLastParam) + value + "/></Preset>";
 }
 
+/// Reads both gains back.
+struct CSavedGains : Serialization::IDeSerialize {
+    bool DeSerialize(Serialization::IReadDataStream& stream) override {
+        return stream.ReadDouble(("p" + std::to_string(kFirstParam)).c_str(), first) &&
+               stream.ReadDouble(("p" + std::to_string(kLastParam)).c_str(), last);
+    }
+
+    double first = -1.0;
+    double last = -2.0;
+};
+
 Audio::MIDI::CMIDIEvent MakeEvent(int status, int first, int second) {
     Audio::MIDI::CMIDIEvent event;
     event.GetData()[0] = static_cast<unsigned char>(status);
@@ -131,7 +142,7 @@ TEST_F(ProgramChangeTest, LoadsPresetsBesideTheAudioThread) {
     EXPECT_EQ(allocations, 0);
 }
 
-// The host restores sessions while the user goes through the presets.
+// The host saves and restores sessions while the user goes through the presets.
 TEST_F(ProgramChangeTest, DoesNotMixWithAStateThatTheHostRestores) {
     const auto getGain = [this](int index) { return params.Get(index).GetValue(); };
     // Every state sets the last gain after the first one, to the same value.
@@ -143,10 +154,16 @@ TEST_F(ProgramChangeTest, DoesNotMixWithAStateThatTheHostRestores) {
         while (!ended)
             instance->GetPresetsManager().SelectNextPreset();
     });
-    for (int i = 0; i < 100; ++i) {
+    for (int i = 0; i < 300; ++i) {
         Serialization::CXmlDataObject document("Preset", Serialization::kXmlAttributes);
         document.LoadFromMemory(MakeDocument(3 + i % 2).c_str(), -1);
         instance->DeSerializeState(document);
+
+        Serialization::CXmlDataObject saved("Preset", Serialization::kXmlAttributes);
+        ASSERT_TRUE(instance->SerializeState(saved));
+        CSavedGains gains;
+        ASSERT_TRUE(saved.ReadObject("inputParams", gains));
+        EXPECT_EQ(gains.first, gains.last);
     }
     ended = true;
     user.join();

@@ -7,6 +7,7 @@
 
 #include "audio/FilterProductInfo.h"
 #include "platform/rtas/Bundle.h"
+#include "tests/audio/AllocationCounter.h"
 #include "tests/plugin/UserHome.h"
 #include "tests/rtas/TestDefinition.h"
 
@@ -53,7 +54,10 @@ public:
         block.midiInput = midi.data();
         block.midiInputCount = static_cast<std::int32_t>(midi.size());
         process.GetMIDINodes()->BeginBlock(block, 48000);
+        const long allocations = Nexel::Tests::GetAllocationCount(), releases = Nexel::Tests::GetReleaseCount();
         process.RenderBlock(in.data(), out.data(), kFrames);
+        EXPECT_EQ(Nexel::Tests::GetAllocationCount(), allocations);
+        EXPECT_EQ(Nexel::Tests::GetReleaseCount(), releases);
         process.GetMIDINodes()->EndBlock();
         std::vector<float> last;
         for (float* samples : out) last.push_back(samples[kFrames - 1]);

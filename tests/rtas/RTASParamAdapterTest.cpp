@@ -11,6 +11,7 @@
 #include "audio/MIDICCSetting.h"
 #include "datamodel/EnumToText.h"
 #include "datamodel/ParamValueToText.h"
+#include "math/PositionMappers.h"
 #include "math/ValueType.h"
 #include "platform/rtas/Codes.h"
 #include "platform/rtas/Process.h"
@@ -105,6 +106,13 @@ TEST_F(RTASParamAdapter, TellsTheHostOnceAndIgnoresItsEcho) {
     EXPECT_EQ(m_process.Take(), Log{"changed 7 -2147483648"});
     m_adapter.SetValue(-11);
     EXPECT_EQ(m_process.Take(), Log()) << "it is at that end already";
+}
+
+TEST_F(RTASParamAdapter, StaysWhereARangeOfItsSettingMeansNothing) {
+    Bind({kReal, 5, 15000, 5, "Low Cut", "Hz", "", nullptr, new CLogPositionMapper(kReal, 5, 15000)});
+    m_setting.SetMin(0);
+    m_adapter.SetHostValue(0);
+    EXPECT_EQ(m_adapter.GetValue(), 5);
 }
 
 TEST_F(RTASParamAdapter, MakesOneGestureOfRepeatedCalls) {

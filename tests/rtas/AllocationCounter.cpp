@@ -1,0 +1,2 @@
+// Every test program that counts allocations needs the operators for itself.
+#include "tests/audio/AllocationCounter.cpp"
