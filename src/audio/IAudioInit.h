@@ -26,6 +26,18 @@ public:
     virtual ~IAudioInit() = default;
 };
 
+class IProcessInfo;
+
+/// Decides for a plug-in that is hosted here how much of the sound set-up it gets.
+class IAudioInitConfig {
+public:
+    static constexpr const char* kTypeName = "IAudioInitConfig";
+    static constexpr const char* kTypeId = "{A0BE585B-1E48-4115-926B-735420DD2024}";
+
+    virtual AudioProcessingContext GetAudioInitData(const IProcessInfo& plugin, const AudioProcessingContext& host) const = 0;
+    virtual ~IAudioInitConfig() = default;
+};
+
 class ISampleRate {
 public:
     static constexpr const char* kTypeName = "ISampleRate";

@@ -15,6 +15,8 @@ public:
     virtual void Close() = 0;
     /// For editors that can be resized; others stay as they are.
     virtual void SetSize(const Core::C2DSize& size) = 0;
+    /// Comes every 50 ms while the editor is open.
+    virtual void Idle() {}
     virtual ~IPluginEditor() = default;
 };
 

@@ -1,0 +1,211 @@
+#pragma once
+
+#include <cstdint>
+
+/// What a host and the VST 2.x plug-ins that are built on this header say to each other: one record for each plug-in, and two functions
+/// that take numbered requests, one on each side.
+///
+/// The names and numbers are those of the published interface, but how the records lie in memory is our own. `magic` tells such plug-ins
+/// from others, which a host must refuse. Whoever has the vendor's header puts it in the place of this one.
+
+struct AEffect;
+
+/// The host's side. The effect is null while the plug-in is being made.
+using audioMasterCallback = std::intptr_t (*)(AEffect* effect, std::int32_t opcode, std::int32_t index, std::intptr_t value, void* ptr,
+                                              float opt);
+
+/// A bundle exports it as "VSTPluginMain" or, when it is old, as "main". Null: the plug-in doesn't want to.
+using VSTPluginEntryFunction = AEffect* (*)(audioMasterCallback host);
+
+constexpr std::int32_t kEffectMagic = 0x4e785632;
+
+struct AEffect {
+    std::int32_t magic = kEffectMagic;
+    std::int32_t uniqueID = 0;
+
+    std::intptr_t (*dispatcher)(AEffect* effect, std::int32_t opcode, std::int32_t index, std::intptr_t value, void* ptr,
+                                float opt) = nullptr;
+    /// From 0 to 1.
+    float (*getParameter)(AEffect* effect, std::int32_t index) = nullptr;
+    void (*setParameter)(AEffect* effect, std::int32_t index, float value) = nullptr;
+    /// One array for each input and output. An output may be the array of an input.
+    void (*processReplacing)(AEffect* effect, float** inputs, float** outputs, std::int32_t frameCount) = nullptr;
+
+    std::int32_t numPrograms = 0;
+    std::int32_t numParams = 0;
+    std::int32_t numInputs = 0;
+    std::int32_t numOutputs = 0;
+    /// Of EEffectFlags.
+    std::int32_t flags = 0;
+    /// The latency in samples.
+    std::int32_t initialDelay = 0;
+
+    // The host's, who keeps there what it likes.
+    std::intptr_t resvd1 = 0;
+    std::intptr_t resvd2 = 0;
+    /// The plug-in's.
+    void* object = nullptr;
+};
+
+enum EEffectFlags : std::int32_t {
+    effFlagsHasEditor = 1 << 0,
+    /// It saves its state in blocks of its own, not parameter by parameter.
+    effFlagsProgramChunks = 1 << 5,
+    effFlagsIsSynth = 1 << 8
+};
+
+/// What a host asks of a plug-in. Texts go into buffers whose size the plug-in doesn't learn: it keeps them short.
+enum EEffectOpcode : std::int32_t {
+    effOpen = 0,
+    /// The effect is gone afterwards.
+    effClose = 1,
+    effSetProgram = 2,       ///< value: its number
+    effGetProgram = 3,
+    effSetProgramName = 4,   ///< ptr: the text
+    effGetProgramName = 5,   ///< ptr: a buffer
+    effGetParamLabel = 6,    ///< index, ptr: a buffer for the unit
+    effGetParamDisplay = 7,  ///< index, ptr: a buffer for the value
+    effGetParamName = 8,     ///< index, ptr: a buffer
+    effSetSampleRate = 10,   ///< opt
+    effSetBlockSize = 11,    ///< value: the longest block
+    effMainsChanged = 12,    ///< value: 1 on, 0 off
+    effEditGetRect = 13,     ///< ptr: where an ERect* goes
+    effEditOpen = 14,        ///< ptr: the window
+    effEditClose = 15,
+    effEditIdle = 19,
+    effGetChunk = 23,        ///< index: 0 all programs, 1 the present one; ptr: where the address goes; answers the size
+    effSetChunk = 24,        ///< index as above; value: the size; ptr: the bytes
+    effProcessEvents = 25,   ///< ptr: VstEvents for the next block
+    effGetProgramNameIndexed = 29, ///< index, ptr: a buffer
+    effGetInputProperties = 33,    ///< index, ptr: VstPinProperties; answers 1 when they are filled
+    effGetOutputProperties = 34,
+    effGetPlugCategory = 35,
+    effSetSpeakerArrangement = 42, ///< value: that of the inputs, ptr: that of the outputs; answers 1 when it does that
+    effSetBypass = 44,       ///< value: 1 on, 0 off
+    effGetEffectName = 45,   ///< ptr: a buffer, and so are the next two
+    effGetVendorString = 47,
+    effGetProductString = 48,
+    effCanDo = 51,           ///< ptr: the ability; answers 1 for yes
+    effGetTailSize = 52,     ///< answers 0 for unknown, 1 for none
+    effIdle = 53,
+    effShellGetNextPlugin = 70 ///< ptr: a buffer for the name; answers the unique ID, 0 at the end
+};
+
+enum EPlugCategory : std::int32_t {
+    kPlugCategUnknown = 0,
+    kPlugCategEffect = 1,
+    kPlugCategSynth = 2,
+    kPlugCategAnalysis = 3,
+    kPlugCategMastering = 4,
+    /// Contains other plug-ins.
+    kPlugCategShell = 10,
+    kPlugCategGenerator = 11
+};
+
+/// What a plug-in asks of its host, or tells it.
+enum EHostOpcode : std::int32_t {
+    audioMasterAutomate = 0,       ///< index, opt: a parameter has changed
+    audioMasterVersion = 1,
+    audioMasterCurrentId = 2,      ///< answers which plug-in of a shell is wanted
+    audioMasterGetTime = 7,        ///< answers a VstTimeInfo*, or 0
+    audioMasterProcessEvents = 8,  ///< ptr: VstEvents
+    audioMasterSizeWindow = 15,    ///< index: width, value: height
+    audioMasterGetSampleRate = 16,
+    audioMasterGetBlockSize = 17,
+    audioMasterGetVendorString = 32,  ///< ptr: a buffer of 64 characters
+    audioMasterGetProductString = 33, ///< the same
+    audioMasterGetVendorVersion = 34,
+    audioMasterCanDo = 37,         ///< ptr: the ability
+    audioMasterGetLanguage = 38,
+    audioMasterBeginEdit = 43,     ///< index: the user holds the parameter
+    audioMasterEndEdit = 44
+};
+
+constexpr std::int32_t kVstMidiType = 1;
+
+struct VstMidiEvent {
+    std::int32_t type;
+    std::int32_t byteSize;
+    /// From the block's first frame.
+    std::int32_t deltaFrames;
+    std::int32_t flags;
+    char midiData[4];
+    std::int32_t reserved[3];
+};
+static_assert(sizeof(VstMidiEvent) == 32);
+
+/// `numEvents` pointers follow.
+struct VstEvents {
+    std::int32_t numEvents;
+    VstMidiEvent* events[1];
+};
+
+struct VstTimeInfo {
+    double samplePos;
+    double sampleRate;
+    double nanoSeconds;
+    // In quarter notes.
+    double ppqPos;
+    double tempo;
+    double barStartPos;
+    double cycleStartPos;
+    double cycleEndPos;
+    std::int32_t timeSigNumerator;
+    std::int32_t timeSigDenominator;
+    /// In 80ths of a frame.
+    std::int32_t smpteOffset;
+    std::int32_t smpteFrameRate;
+    std::int32_t samplesToNextClock;
+    /// Of ETimeInfoFlags.
+    std::int32_t flags;
+};
+
+enum ETimeInfoFlags : std::int32_t {
+    kVstTransportChanged = 0x1,
+    kVstTransportPlaying = 0x2,
+    kVstTransportCycleActive = 0x4,
+    kVstTransportRecording = 0x8,
+    kVstNanosValid = 0x100,
+    kVstPpqPosValid = 0x200,
+    kVstTempoValid = 0x400,
+    kVstBarsValid = 0x800,
+    kVstCyclePosValid = 0x1000,
+    kVstTimeSigValid = 0x2000,
+    kVstSmpteValid = 0x4000
+};
+
+struct VstPinProperties {
+    char label[64];
+    std::int32_t flags;
+};
+
+enum ESpeakerArrangement : std::int32_t {
+    kSpeakerArrUserDefined = -2,
+    kSpeakerArrEmpty = -1,
+    kSpeakerArrMono = 0,
+    kSpeakerArrStereo = 1
+};
+
+constexpr std::int32_t kSpeakerUndefined = 0x7fffffff;
+
+struct VstSpeakerProperties {
+    float azimuth;
+    float elevation;
+    float radius;
+    char name[64];
+    std::int32_t type;
+};
+
+/// `numChannels` speakers follow, and room for 8 at least.
+struct VstSpeakerArrangement {
+    std::int32_t type;
+    std::int32_t numChannels;
+    VstSpeakerProperties speakers[8];
+};
+
+struct ERect {
+    std::int16_t top;
+    std::int16_t left;
+    std::int16_t bottom;
+    std::int16_t right;
+};

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "core/Geometry.h"
+#include "gui/Forward.h"
+#include "platform/foundation/Object.h"
+
+namespace Nexel::Audio::PluginHost {
+
+/// The window that an editor gets which can't draw into a view: it lies over the view and is seen when that is. Follow the window around
+/// the view with a CShowHideNotifier. Main thread.
+class CHostedEditorWindow {
+public:
+    CHostedEditorWindow() = default;
+    ~CHostedEditorWindow() { Close(); }
+    CHostedEditorWindow(const CHostedEditorWindow&) = delete;
+    CHostedEditorWindow& operator=(const CHostedEditorWindow&) = delete;
+
+    /// Hidden at first.
+    void Open(GUI::NativeObject* view, const Core::C2DSize& size);
+    void Close();
+    bool IsOpen() const { return m_window; }
+    /// What the editor knows it by; none when it couldn't be made.
+    GUI::NativeObject* GetHandle() const;
+
+    void FitToView();
+    void FollowVisibility();
+
+private:
+    Foundation::Ref<> m_window;
+    GUI::NativeObject* m_view = nullptr;
+};
+
+}

@@ -1,0 +1,105 @@
+#include "hosting/vst/VSTPluginPropertyValue.h"
+
+#include <string>
+
+#include "core/DynamicObject.h"
+#include "core/FilePath.h"
+#include "core/ObjectFactory.h"
+#include "hosting/TypedValue.h"
+#include "hosting/vst/VSTPluginAdapter.h"
+
+namespace Nexel::Audio::VSTHost {
+
+using Core::CCharString;
+using DataModel::ICaptureString;
+
+namespace {
+
+[[maybe_unused]] const bool registered[] = {
+    Runtime::TStaticFactory<CVSTPluginPropertyValue, DataModel::Objects::IDynamicPropertyValue>::Register(),
+    Runtime::TStaticFactory<CVSTPluginPropertyValue, PluginHost::IAudioPluginPropertyValue>::Register(),
+};
+
+}
+
+CVSTPluginPropertyValue::CVSTPluginPropertyValue(const CVSTPluginPropertyValue& other)
+    : CModulePluginPropertyValue(other), m_uniqueID(other.m_uniqueID), m_folderPreference(other.m_folderPreference) {}
+
+const void* CVSTPluginPropertyValue::GetObject(const char* name) const {
+    return PluginHost::IsTypeName<CVSTPluginPropertyValue>(name) ? this : CModulePluginPropertyValue::GetObject(name);
+}
+
+void* CVSTPluginPropertyValue::GetObject(const char* name) {
+    return PluginHost::IsTypeName<CVSTPluginPropertyValue>(name) ? this : CModulePluginPropertyValue::GetObject(name);
+}
+
+bool CVSTPluginPropertyValue::IsSamePlugin(const CAudioPluginPropertyValue& other) const {
+    const auto* value = Runtime::QueryObject<CVSTPluginPropertyValue>(other);
+    return value && value->m_uniqueID == m_uniqueID && CCharString(value->GetPath()) == GetPath();
+}
+
+void CVSTPluginPropertyValue::ConnectPreferences(Runtime::INamedObjectsFactory& directory) {
+    if (m_folderPreference.GetItem()) return;
+    const char* id = Runtime::TypeIdOf<ICaptureString>();
+    void* found = directory.Create("vst_plugins_path", id);
+    if (!found) found = directory.Create("vst_plugins_path_x86", id);
+    m_folderPreference = PluginHost::Share<const DataModel::IConstCaptureString>(static_cast<ICaptureString*>(found));
+}
+
+CCharString CVSTPluginPropertyValue::GetPluginsFolder() const {
+    System::CFilePath folder(GetDefaultVSTPluginsFolder());
+    if (const auto* preference = m_folderPreference.GetItem()) {
+        const Core::CAutoLock lock(m_lock);
+        folder = System::CFilePath(preference->Get()->GetValue());
+    }
+    folder.Normalize();
+    return folder.GetPath();
+}
+
+void CVSTPluginPropertyValue::Take(std::unique_ptr<CVSTPluginAdapter> plugin, const char* path, std::int32_t uniqueID) {
+    const bool samePlugin = uniqueID == m_uniqueID;
+    SetPath(path);
+    m_uniqueID = uniqueID;
+    SetPlugin(std::move(plugin), samePlugin);
+}
+
+bool CVSTPluginPropertyValue::LoadPlugin(const char* path, std::int32_t uniqueID) {
+    std::unique_ptr<CVSTPluginAdapter> plugin = CVSTPluginAdapter::Create(path, uniqueID);
+    const std::int32_t foundID = plugin ? plugin->GetUniqueID() : uniqueID;
+    Take(std::move(plugin), path, foundID);
+    return GetPlugin();
+}
+
+bool CVSTPluginPropertyValue::ReloadPlugin(const char* path) {
+    std::unique_ptr<CVSTPluginAdapter> plugin = CVSTPluginAdapter::Create(path, m_uniqueID);
+    if (!plugin || plugin->GetUniqueID() != m_uniqueID) return false;
+    Take(std::move(plugin), path, m_uniqueID);
+    return true;
+}
+
+CCharString CVSTPluginPropertyValue::GetStateKey() const {
+    return ("plugin" + std::to_string(static_cast<std::uint32_t>(m_uniqueID))).c_str();
+}
+
+std::unique_ptr<PluginHost::CPluginStateData> CVSTPluginPropertyValue::CreateStateData() const {
+    return std::make_unique<CVSTStateData>();
+}
+
+void CVSTPluginPropertyValue::WriteIdentity(Serialization::IWriteDataStream& stream) const {
+    WritePath(stream);
+    stream.WriteInt("pluginID", m_uniqueID);
+}
+
+bool CVSTPluginPropertyValue::ReadIdentity(Serialization::IReadDataStream& stream, bool& reloaded) {
+    std::int32_t uniqueID = stream.IsIncremental() ? m_uniqueID : 0;
+    const bool hasID = stream.ReadInt("pluginID", uniqueID);
+    CCharString path;
+    const bool hasPath = ReadPath(stream, path);
+    if ((hasID || hasPath) && (uniqueID != m_uniqueID || !(path == GetPath()))) {
+        LoadPlugin(path.GetString(), uniqueID);
+        reloaded = true;
+    }
+    return hasPath;
+}
+
+}

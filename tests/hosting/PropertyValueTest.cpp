@@ -1,0 +1,184 @@
+#include <gtest/gtest.h>
+
+#include <map>
+
+#include "audio/IFilterProductInfo.h"
+#include "audio/IProcessInfo.h"
+#include "core/DynamicObject.h"
+#include "core/ObjectFactory.h"
+#include "core/TypeSerializer.h"
+#include "datamodel/CaptureString.h"
+#include "hosting/vst/VSTPluginPropertyValue.h"
+#include "plugin/IAudioPlugin.h"
+#include "plugin/IAudioProcessor.h"
+#include "tests/core/Streams.h"
+#include "tests/hosting/TestModule.h"
+
+namespace Nexel::Audio {
+namespace {
+
+using namespace Serialization;
+using DataModel::Objects::IDynamicPropertyValue;
+using PluginHost::IAudioPluginPropertyValue;
+using VSTHost::CVSTPluginPropertyValue;
+
+constexpr std::int32_t kGainID = 5, kSynthID = 9;
+
+Plugin::IAudioPlugin* GetPlugin(IDynamicPropertyValue& value) {
+    return Runtime::QueryObject<Plugin::IAudioPlugin>(value);
+}
+
+DataModel::ICaptureParam& GetGain(IDynamicPropertyValue& value) {
+    return GetPlugin(value)->GetAudioProcessor().GetParameters().Get(0);
+}
+
+/// The test plug-ins' folder as the user's preference.
+class CPreferences : public Runtime::INamedObjectsFactory {
+public:
+    void* Create(const char* name, const char* interfaceId) override {
+        if (Core::CCharString(name) != "vst_plugins_path_x86" || Core::CCharString(interfaceId) != Runtime::TypeIdOf<DataModel::ICaptureString>())
+            return nullptr;
+        auto* folder = new DataModel::Objects::CCaptureString;
+        folder->SetValue(TEST_PLUGINS);
+        return static_cast<DataModel::ICaptureString*>(folder);
+    }
+};
+
+class PropertyValueTest : public testing::Test {
+protected:
+    static constexpr DSP::AudioProcessingContext kAudio{48000, 512, 2, 2, 1, 1};
+
+    void Connect(CVSTPluginPropertyValue& value) {
+        value.ConnectPreferences(preferences);
+        value.AudioInit(kAudio);
+    }
+    void Load(CVSTPluginPropertyValue& value, std::int32_t id) {
+        Connect(value);
+        ASSERT_TRUE(value.LoadPlugin(module.GetPath(), id));
+    }
+
+    CTestModule module{"Tools.vst"};
+    CPreferences preferences;
+};
+
+TEST_F(PropertyValueTest, SetsThePluginUpWhenSomethingChanges) {
+    CVSTPluginPropertyValue value;
+    EXPECT_FALSE(GetPlugin(value));
+    Load(value, kGainID);
+    EXPECT_NE(module.TakeCalls().find("rate:48000 size:512 on:1"), std::string::npos);
+    value.AudioInit(kAudio);
+    EXPECT_EQ(module.TakeCalls(), "");
+    DSP::AudioProcessingContext changed = kAudio;
+    changed.outputBuses = 2;
+    value.AudioInit(changed);
+    EXPECT_EQ(module.TakeCalls(), "on:0 rate:48000 size:512 on:1 ");
+
+    DSP::CProcessorIOMap map;
+    EXPECT_FALSE(Runtime::QueryObject<DSP::CProcessorIOMap>(static_cast<IDynamicPropertyValue&>(value)));
+    map.SetInputsCount(1);
+    value.SetIOMap(map);
+    value.SetIOMap(map);
+    EXPECT_EQ(module.TakeCalls(), "on:0 rate:48000 size:512 on:1 ");
+    EXPECT_TRUE(Runtime::QueryObject<DSP::CProcessorIOMap>(static_cast<IDynamicPropertyValue&>(value)));
+    EXPECT_EQ(GetPlugin(value)->GetAudioProcessor().GetCurrentIOConfiguration().GetInputs().GetCount(), 1);
+}
+
+TEST_F(PropertyValueTest, SharesThePluginWithItsCopies) {
+    CVSTPluginPropertyValue value;
+    Load(value, kGainID);
+    std::unique_ptr<IDynamicPropertyValue> copy(value.Clone());
+    EXPECT_EQ(GetPlugin(*copy), GetPlugin(value));
+    EXPECT_TRUE(copy->IsEqual(value));
+    ASSERT_TRUE(value.LoadPlugin(module.GetPath(), kSynthID));
+    EXPECT_STREQ(GetPlugin(*copy)->GetProductInfo().GetName(), "Test Gain");
+    EXPECT_FALSE(copy->IsEqual(value));
+    module.TakeCalls();
+    copy.reset();
+    EXPECT_EQ(module.TakeCalls(), "on:0 close:0 ");
+}
+
+TEST_F(PropertyValueTest, IsSavedWithItsPlugin) {
+    CVSTPluginPropertyValue value;
+    Load(value, kGainID);
+    GetGain(value).SetValue(0.125);
+    CMemDataObject document;
+    EXPECT_TRUE(value.Serialize(document));
+    EXPECT_EQ(ReadText(document, "type"), "vst");
+    EXPECT_EQ(ReadText(document, "path"), "Tools") << "within the user's folder";
+    EXPECT_EQ(ReadText(document, "pluginName"), "Test Gain");
+    EXPECT_TRUE(document.HasValue("plugin5"));
+
+    const auto created = Runtime::CreateObjectAs<IAudioPluginPropertyValue>(CVSTPluginPropertyValue::kTypeId);
+    ASSERT_TRUE(created);
+    auto& restored = *Runtime::QueryObject<CVSTPluginPropertyValue>(*created);
+    Connect(restored);
+    EXPECT_TRUE(restored.DeSerialize(document));
+    ASSERT_TRUE(GetPlugin(restored));
+    EXPECT_EQ(GetGain(restored).GetValue(), 0.125);
+
+    // The same plug-in only gets its state.
+    const Plugin::IAudioPlugin* running = GetPlugin(restored);
+    GetGain(restored).SetValue(1.0);
+    EXPECT_TRUE(restored.DeSerialize(document));
+    EXPECT_EQ(GetPlugin(restored), running);
+    EXPECT_EQ(GetGain(restored).GetValue(), 0.125);
+
+    CIncrementalDocument nothing;
+    EXPECT_TRUE(restored.DeSerialize(nothing));
+    EXPECT_EQ(GetPlugin(restored), running);
+}
+
+TEST_F(PropertyValueTest, KeepsTheStateOfAMissingPlugin) {
+    CVSTPluginPropertyValue value;
+    Load(value, kGainID);
+    GetGain(value).SetValue(0.125);
+    CMemDataObject document;
+    value.Serialize(document);
+    document.WriteString("path", "/gone/Away/Tools");
+
+    CVSTPluginPropertyValue missing;
+    Connect(missing);
+    EXPECT_TRUE(missing.DeSerialize(document));
+    EXPECT_FALSE(GetPlugin(missing));
+    EXPECT_FALSE(missing.GetPluginItem());
+    EXPECT_STREQ(missing.GetPluginName().GetString(), "Test Gain");
+    EXPECT_STREQ(missing.GetPath(), "/gone/Away/Tools.vst");
+    CVSTPluginPropertyValue copy(missing);
+    CMemDataObject again;
+    copy.Serialize(again);
+    EXPECT_EQ(ToXml(again).size(), ToXml(document).size());
+
+    // It is found again in another place, and only there.
+    EXPECT_FALSE(copy.ReloadPlugin("/gone/Tools.vst"));
+    EXPECT_TRUE(copy.ReloadPlugin(module.GetPath()));
+    EXPECT_EQ(GetGain(copy).GetValue(), 0.125);
+
+    // What waited for one plug-in is nothing for another.
+    EXPECT_TRUE(missing.LoadPlugin(module.GetPath(), kSynthID));
+    EXPECT_EQ(GetGain(missing).GetValue(), 0.5);
+}
+
+TEST_F(PropertyValueTest, SurvivesAPluginThatCanNotBeLoadedAgain) {
+    CVSTPluginPropertyValue value;
+    Load(value, kGainID);
+    GetGain(value).SetValue(0.125);
+    EXPECT_FALSE(value.LoadPlugin("/gone/Tools.vst", kGainID));
+    EXPECT_TRUE(value.LoadPlugin(module.GetPath(), kGainID));
+    EXPECT_EQ(GetGain(value).GetValue(), 0.125);
+}
+
+TEST_F(PropertyValueTest, TellsOfDamagedDocuments) {
+    CVSTPluginPropertyValue value;
+    CMemDataObject document;
+    value.Serialize(document);
+    EXPECT_TRUE(value.DeSerialize(document));
+    EXPECT_FALSE(value.GetPluginItem());
+    for (const char* key : {"path", "savedState"}) {
+        CMemDataObject damaged = document;
+        damaged.RemoveValue(key);
+        EXPECT_FALSE(CVSTPluginPropertyValue().DeSerialize(damaged)) << key;
+    }
+}
+
+}
+}

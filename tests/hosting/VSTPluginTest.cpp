@@ -1,0 +1,201 @@
+#include <gtest/gtest.h>
+
+#include "audio/AudioInitParams.h"
+#include "hosting/vst/VSTPluginAdapter.h"
+#include "hosting/vst/VSTPluginPropertyValue.h"
+#include "platform/appkit/Driver.h"
+#include "tests/core/Streams.h"
+#include "tests/datamodel/EventCounter.h"
+#include "tests/hosting/Streams.h"
+#include "tests/hosting/TestModule.h"
+#include "tests/platform/appkit/Windows.h"
+
+namespace Nexel::Audio::VSTHost {
+namespace {
+
+using Core::C2DSize;
+using Core::CCharString;
+using Serialization::CMemDataObject;
+using Channels = CTestStreams::Channels;
+
+constexpr std::int32_t kGainID = 5, kSynthID = 9;
+
+class VSTPluginTest : public testing::Test {
+protected:
+    std::unique_ptr<CVSTPluginAdapter> Load(std::int32_t id) {
+        auto plugin = CVSTPluginAdapter::Create(module.GetPath(), id);
+        module.TakeCalls();
+        return plugin;
+    }
+    static void Initialize(CVSTPluginAdapter& plugin, int maxBlockSize = 0) {
+        DSP::CAudioInitParams params;
+        params.maxBlockSize = maxBlockSize;
+        plugin.GetAudioProcessor().Initialize(48000, params);
+    }
+    static Channels Play(CVSTPluginAdapter& plugin, const Channels& input, int outputs = 2) {
+        CTestStreams in(input), out(outputs, static_cast<int>(input[0].size()), 9.0f);
+        plugin.GetAudioProcessor().Process({&in, &out, static_cast<int>(input[0].size())});
+        return out.GetSamples();
+    }
+
+    CTestModule module{"Tools.vst"};
+};
+
+TEST_F(VSTPluginTest, ListsWhatIsInAShell) {
+    const auto entries = CVSTPluginAdapter::EnumeratePlugins(module.GetPath());
+    ASSERT_EQ(entries.size(), 2u);
+    EXPECT_EQ(entries[1].uniqueID, kSynthID);
+    EXPECT_STREQ(entries[1].name.GetString(), "Synth");
+    EXPECT_EQ(module.TakeCalls(), "close:0 ");
+    EXPECT_TRUE(CVSTPluginAdapter::EnumeratePlugins("/nowhere.vst").empty());
+    EXPECT_FALSE(CVSTPluginAdapter::Create(module.GetPath(), 77));
+}
+
+TEST_F(VSTPluginTest, DescribesThePlugin) {
+    const auto gain = Load(kGainID), synth = Load(kSynthID);
+    EXPECT_STREQ(gain->GetProductInfo().GetName(), "Test Gain");
+    EXPECT_STREQ(gain->GetProductInfo().GetManufacturer(), "Makers");
+    EXPECT_EQ(gain->GetProductInfo().GetProductCode(), DSP::EffectProduct);
+    EXPECT_STREQ(synth->GetProductInfo().GetName(), "Tools") << "the file's name stands in";
+    EXPECT_EQ(synth->GetProductInfo().GetProductCode(), DSP::InstrumentProduct);
+    EXPECT_STREQ(gain->GetAudioProcessor().GetProcessInfo().GetInputs().Get(1).GetName(), "Right");
+    EXPECT_EQ(gain->GetAudioProcessor().GetTailSize(), 0);
+    EXPECT_EQ(synth->GetAudioProcessor().GetTailSize(), -1);
+}
+
+TEST_F(VSTPluginTest, PlaysInBlocksThatThePluginExpects) {
+    const auto gain = Load(kGainID);
+    Initialize(*gain);
+    EXPECT_EQ(module.TakeCalls(), "rate:48000 size:1024 on:1 ");
+    EXPECT_EQ(Play(*gain, {{1, 2}, {3, 4}}), (Channels{{1, 2}, {3, 4}}));
+    gain->GetAudioProcessor().GetParameters().Get(0).SetValue(1.0);
+    EXPECT_EQ(Play(*gain, {{1, 2}}, 3), (Channels{{2, 4}, {2, 4}, {0, 0}})) << "one input is for both sides";
+    module.TakeCalls();
+    Play(*gain, {std::vector<float>(2500)});
+    EXPECT_EQ(module.TakeCalls(), "process:1024 process:1024 process:452 ");
+    Initialize(*gain, 2000);
+    module.TakeCalls();
+    Play(*gain, {std::vector<float>(2500)});
+    EXPECT_EQ(module.TakeCalls(), "process:2000 process:500 ") << "no block is longer than announced";
+}
+
+TEST_F(VSTPluginTest, KeepsTheLatencyOfABypassedPlugin) {
+    const auto gain = Load(kGainID), synth = Load(kSynthID);
+    for (const auto& plugin : {gain.get(), synth.get()}) {
+        Initialize(*plugin);
+        plugin->GetAudioProcessor().GetParameters().Get(0).SetValue(1.0);
+        plugin->GetAudioProcessor().SetBypass(true);
+    }
+    module.TakeCalls();
+    EXPECT_EQ(Play(*gain, {{1, 2, 3, 4, 5}, {0, 0, 0, 0, 0}}), (Channels{{0, 0, 0, 1, 2}, {0, 0, 0, 0, 0}}));
+    EXPECT_EQ(module.TakeCalls(), "");
+    EXPECT_EQ(Play(*synth, {{1, 2}, {3, 4}}), (Channels{{1, 2}, {3, 4}})) << "it does that itself";
+}
+
+TEST_F(VSTPluginTest, KeepsMIDIInItsPlace) {
+    const auto gain = Load(kGainID);
+    Initialize(*gain);
+    module.TakeCalls();
+    MIDI::CBufferMIDITarget input(8), output(8);
+    for (const double time : {10.0, 1500.5, 3000.0}) {
+        MIDI::CMIDIEvent event;
+        event.GetData()[0] = 0x90;
+        event.SetTime(time);
+        input.SendEvent(event);
+    }
+    CTestStreams out(2, 2000);
+    gain->GetAudioProcessor().Process({nullptr, &out, 2000, nullptr, &input.GetEvents(), &output});
+    EXPECT_EQ(module.TakeCalls(), "events:1 process:1024 events:2 process:976 ");
+    ASSERT_EQ(output.GetEvents().GetCount(), 3);
+    EXPECT_EQ(output.GetEvents().Get(0).GetTime(), 10);
+    EXPECT_EQ(output.GetEvents().Get(1).GetTime(), 1500);
+    EXPECT_EQ(output.GetEvents().Get(2).GetTime(), 1999) << "late events are not lost";
+    EXPECT_EQ(output.GetEvents().Get(0).GetData()[0], 0x90);
+}
+
+TEST_F(VSTPluginTest, TellsOfParameters) {
+    const auto gain = Load(kGainID);
+    DataModel::ICaptureParam& param = gain->GetAudioProcessor().GetParameters().Get(0);
+    CEventCounter changed(param.GetValueChangedEvent());
+    const DataModel::Objects::IConstParamInfo& info = param.GetInfo();
+    EXPECT_STREQ(info.GetName(), "Gain");
+    EXPECT_STREQ(info.GetUnit(), "x");
+    param.SetValue(0.5);
+    EXPECT_EQ(changed.Take(), 0);
+    param.SetValue(0.25);
+    EXPECT_EQ(changed.Take(), 1);
+    EXPECT_EQ(param.GetValue(), 0.25);
+    EXPECT_STREQ(GetValueText(info.GetValueToText(), 0.25).GetString(), "0.5 times");
+    EXPECT_STREQ(GetValueText(info.GetValueToText(), 0.3).GetString(), "0.30") << "the plug-in only knows its present value";
+}
+
+TEST_F(VSTPluginTest, SavesItsState) {
+    for (const std::int32_t id : {kGainID, kSynthID}) {
+        const auto plugin = Load(id);
+        plugin->GetPresets().Get(1).Apply();
+        plugin->GetAudioProcessor().GetParameters().Get(0).SetValue(0.125);
+        plugin->GetAudioProcessor().SetBypass(true);
+        CMemDataObject state;
+        EXPECT_TRUE(plugin->Serialize(state));
+        EXPECT_EQ(state.HasValue("chunk"), id == kSynthID);
+        EXPECT_EQ(state.HasValue("p1"), id == kGainID);
+        EXPECT_EQ(Serialization::ReadText(state, "programName"), "Loud");
+
+        const auto restored = Load(id);
+        EXPECT_TRUE(restored->DeSerialize(state));
+        EXPECT_TRUE(restored->GetAudioProcessor().IsBypassed());
+        EXPECT_EQ(restored->GetAudioProcessor().GetParameters().Get(0).GetValue(), 0.125);
+
+        const auto other = Load(kGainID + kSynthID - id);
+        EXPECT_FALSE(other->DeSerialize(state));
+        EXPECT_FALSE(other->GetAudioProcessor().IsBypassed());
+        EXPECT_EQ(other->GetAudioProcessor().GetParameters().Get(0).GetValue(), 0.5);
+    }
+}
+
+TEST_F(VSTPluginTest, ReadsStatesOfOneProgram) {
+    const auto synth = Load(kSynthID);
+    CMemDataObject state;
+    state.WriteInt("version", 1);
+    state.WriteBool("bypassed", false);
+    state.WriteInt("uniqueID", kSynthID);
+    state.WriteData("chunk", "0 0.75", 6);
+    state.WriteInt("programNumber", 1);
+    EXPECT_TRUE(synth->DeSerialize(state));
+    EXPECT_EQ(module.TakeCalls(), "chunk:1 ");
+    state.WriteInt("version", 2);
+    state.WriteInt("programNumber", 99);
+    EXPECT_TRUE(synth->DeSerialize(state));
+    EXPECT_EQ(module.TakeCalls(), "chunk:0 ") << "a program that isn't there isn't asked for";
+    EXPECT_EQ(synth->GetAudioProcessor().GetParameters().Get(0).GetValue(), 0.75);
+}
+
+TEST_F(VSTPluginTest, ShowsItsEditor) {
+    AppKit::Driver driver;
+    const Foundation::Ref<> window = AppKit::Testing::OpenWindow({100, 100, 400, 300});
+    auto* view = Foundation::Send<Foundation::Object*>(window.Get(), "contentView"_sel);
+    const auto gain = Load(kGainID), synth = Load(kSynthID);
+    EXPECT_FALSE(gain->GetEditor());
+    Plugin::IPluginEditor* editor = synth->GetEditor();
+    ASSERT_TRUE(editor);
+    CEventCounter resized(editor->GetSizeChangeEvent());
+    DataModel::ICaptureParam& param = synth->GetAudioProcessor().GetParameters().Get(0);
+    CEventCounter changed(param.GetValueChangedEvent()), grabbed(param.GetBeginCaptureEvent());
+
+    EXPECT_TRUE(editor->Open(view));
+    EXPECT_EQ(module.TakeCalls(), "edit:1 ");
+    EXPECT_EQ(editor->GetSize(), C2DSize(200, 100));
+    EXPECT_EQ(resized.Take(), 1);
+    editor->Idle();
+    EXPECT_EQ(editor->GetSize(), C2DSize(300, 150));
+    EXPECT_EQ(changed.Take(), 1);
+    EXPECT_EQ(grabbed.Take(), 1);
+    EXPECT_FALSE(param.IsCaptured());
+    editor->Close();
+    editor->Close();
+    EXPECT_EQ(module.TakeCalls(), "editclose:0 ");
+    EXPECT_EQ(editor->GetSize(), C2DSize());
+}
+
+}
+}
