@@ -1,6 +1,5 @@
 #include "SkinEngine/SkinParser.h"
 
-#include <charconv>
 #include <string>
 #include <utility>
 
@@ -43,7 +42,7 @@ constexpr int kDeepestNesting = 1000;
 constexpr int kMostInstances = 128;
 constexpr int kLongestDefinitionChain = 100;
 /// Everything that is handled in one parse, in characters.
-constexpr std::size_t kLargestParse = 128 << 20;
+constexpr std::size_t kLargestParse = 64 << 20;
 /// What an element counts besides its texts.
 constexpr std::size_t kElementSize = 256;
 constexpr std::size_t kFileSize = 4096;

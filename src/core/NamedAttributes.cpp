@@ -143,7 +143,7 @@ char* GetPathAttribute(const IConstNamedAttributes& set, const char* name, const
 namespace {
 
 /// When names stand for several others, a few lines grow to any length.
-constexpr int kLongestExpansion = 1 << 24;
+constexpr int kLongestExpansion = 1 << 22;
 
 }
 

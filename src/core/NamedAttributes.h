@@ -64,7 +64,7 @@ char* GetPathAttribute(const IConstNamedAttributes& set, const char* name, const
 /// Replaces names between two delimiters by their values: with a = 1, "$a$ dB" becomes "1 dB". The delimiter that
 /// closes one name also opens the next. True when the text changed.
 ///
-/// After 16 million characters the names that are left stay as they are, in one text as well as in a whole set.
+/// After 4 million characters the names that are left stay as they are, in one text as well as in a whole set.
 bool ReplaceVariables(const IConstNamedAttributes& variables, Core::CCharString& text, char delimiter);
 bool ReplaceVariablesInAttributes(const IConstNamedAttributes& variables, INamedAttributes& target, char delimiter);
 
