@@ -86,11 +86,12 @@ const ISkinModel& CGUISkinData::GetSkinModel() const { return *m_model; }
 ISkinModel& CGUISkinData::GetSkinModel() { return *m_model; }
 
 void CGUISkinData::Disconnect() {
-    m_model->DisconnectAll();
-    for (const auto& cell : m_layoutCells) {
+    // Otherwise everything would be laid out again for each item of a collection that goes.
+    for (const auto& cell : m_layoutCells)
         cell->SetLayoutActive(false);
+    m_model->DisconnectAll();
+    for (const auto& cell : m_layoutCells)
         cell->Detach();
-    }
     for (const auto& widget : m_lightWidgets)
         widget->SetParent(nullptr, false);
     for (const auto& command : std::exchange(m_disconnectCommands, {}))
