@@ -131,4 +131,11 @@ AppEngine::IAppScriptEngine* CASAppScriptEngineFactory::Create() {
     return engine->Initialize() ? engine.release() : nullptr;
 }
 
+namespace {
+
+CASAppScriptEngineFactory g_factory;
+[[maybe_unused]] const bool g_isRegistered = (AppEngine::SetDefaultScriptEngineFactory(&g_factory), true);
+
+}
+
 }

@@ -63,6 +63,7 @@ private:
     std::list<SCommand> m_commands;
 };
 
+/// All skins get their engines from one that this layer registers when it is loaded.
 class CASAppScriptEngineFactory : public AppEngine::IAppScriptEngineFactory {
 public:
     AppEngine::IAppScriptEngine* Create() override;

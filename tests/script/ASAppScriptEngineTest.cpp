@@ -148,9 +148,10 @@ TEST_F(CASAppScriptEngineTest, ItemsComeAndGo) {
 
 TEST_F(CASAppScriptEngineTest, AScriptMayRemoveTheItemThatItUses) {
     Tests::CLambdaCommand shrink([this] { knobs->SetCount(1); });
+    ASSERT_TRUE(engine->AddScriptSection("lib", "double Shrink() { dsp.ratio += 1; return 5; }", &log));
     ASSERT_TRUE(Publish());
-    Get<DataModel::ICaptureParam>("knobs[1]").GetValueChangedEvent().AddListener(shrink);
-    EXPECT_EQ(Run("(knobs[1] = 5) += 1;"), "failed");
+    Get<DataModel::ICaptureParam>("dsp.ratio").GetValueChangedEvent().AddListener(shrink);
+    EXPECT_EQ(Run("knobs[1].opAssign(Shrink());"), "failed");
     EXPECT_EQ(Run("print(\"\" + knobs[0]);"), "0");
 }
 
