@@ -131,6 +131,14 @@ void WriteFile(const std::string& path, const std::vector<char>& bytes) {
         throw Error(path + " can't be written");
 }
 
+/// Nobody wants to lose a recording for what a plug-in made of it.
+void KeepSounds(const Options& options) {
+    for (const std::string& read : { options.input, options.sideChain })
+        for (const std::string& written : { options.output, options.saveState, options.outputs, options.editorPicture })
+            if (std::error_code ignored; std::filesystem::equivalent(read, written, ignored))
+                throw Error(written + " is to be read and written; what is written needs another name");
+}
+
 /// What the options say before anything plays.
 void SetUpInstance(const Options& options, Instance& instance, int32_t sampleRate) {
     instance.SetSampleRate(sampleRate);
@@ -482,6 +490,7 @@ std::string GetFirstLine(const char* text) {
 
 void Play(const Options& options, std::ostream& report, std::ostream* progress, const std::atomic<bool>& stop) {
     SoundReader input(options.input);
+    KeepSounds(options);
     Session session(options, input);
     session.Run(progress, stop);
     session.Report(report);

@@ -176,6 +176,8 @@ TEST_F(Player, TellsMistakesInOneLineAndLeavesTheOldFile) {
         { { "--save-state", "/dev/full" }, in, "/dev/full can't be written" },
         { { "--outputs", "/dev/full" }, in, "/dev/full can't be written" },
         { { "--block", "0" }, in, "from 1 to" },
+        { { "--save-state", m_folder / "./in.wav" }, in, "needs another name" },
+        { {}, out, "needs another name" },
         { {}, m_folder / "six.wav", "1 or 2 channels" },
         { {}, m_folder / "none.wav", "there is no file" },
         { {}, TEST_PLUGIN, "is a folder" },
