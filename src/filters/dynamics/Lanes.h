@@ -127,7 +127,7 @@ NEXEL_LANES_INLINE V Log2(const V& x)
     // x = 2^exponent * (1 + t)
     const Bits bits = std::bit_cast<Bits>(x);
     const Bits shifted = bits + (one - rootOfHalf);
-    const V t = std::bit_cast<V>(Bits((bits + one) - (shifted & exponentField))) - 1.0;
+    const V t = std::bit_cast<V>(Bits(bits - ((shifted & exponentField) - one))) - 1.0;
     const V exponent = std::bit_cast<V>(Bits((shifted >> 52) | integerTail)) - (0x1p52 + 1023);
 
     const V t2 = t * t, t4 = t2 * t2;
