@@ -51,11 +51,22 @@ CSkinUICollectionItemFactory::CSkinUICollectionItemFactory(CSkinUIElementsHandle
             m_places->previous = last->m_places;
     }
     handler.AddItemFactory(*this);
+    handler.AddDisconnectCommand([this, life = std::weak_ptr(m_life)] {
+        if (!life.expired())
+            LeavePlaces();
+    });
 }
 
 CSkinUICollectionItemFactory::~CSkinUICollectionItemFactory() {
     if (m_handler)
         m_handler->RemoveItemFactory(*this);
+}
+
+void CSkinUICollectionItemFactory::LeavePlaces() {
+    for (int index = GetCount(); index-- > 0;)
+        DeleteItem(index);
+    for (CState& state : m_places->states)
+        state = {};
 }
 
 void CSkinUICollectionItemFactory::BeginCountChange(int delta) {

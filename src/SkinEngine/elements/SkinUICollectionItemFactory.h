@@ -60,7 +60,10 @@ private:
     };
 
     void BuildItem(int index, const Containers::IConstNamedAttributes& attributes, bool preCompile);
+    /// What is around the items goes, before the collection itself does.
+    void LeavePlaces();
 
+    std::shared_ptr<const void> m_life = std::make_shared<char>();
     ISkinUI& m_parent;
     std::unique_ptr<IParsedTemplate> m_content;
     Graphics::CGraphicResourcesManager& m_resources;

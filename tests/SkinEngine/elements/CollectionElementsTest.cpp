@@ -1,0 +1,92 @@
+#include "tests/SkinEngine/elements/SkinFixture.h"
+
+namespace Nexel::AppEngine {
+namespace {
+
+constexpr const char* kCounts = "<MODEL><PERSISTENT_OBJECTS object_ids='a.count;b.count'/></MODEL>";
+
+TEST_F(Skin, PutsItemsInTheirPlace) {
+    EXPECT_EQ(Load(std::string(kCounts) + R"(
+        <ROW>
+            <WIDGET width="1" height="1"/>
+            <COLLECTION id="a" count="2"><WIDGET width="10" height="1"/></COLLECTION>
+            <COLLECTION id="b" count="1"><WIDGET width="20" height="1"/><WIDGET width="30" height="1"/></COLLECTION>
+            <WIDGET width="2" height="1"/>
+        </ROW>)"),
+              "");
+    // The widgets of items lie above the others.
+    EXPECT_EQ(Describe(), "73x1: 0,0 1x1 71,0 2x1 1,0 10x1 11,0 10x1 21,0 20x1 41,0 30x1");
+    SetNumber("a.count", 3);
+    EXPECT_EQ(Describe(), "83x1: 0,0 1x1 81,0 2x1 1,0 10x1 11,0 10x1 31,0 20x1 51,0 30x1 21,0 10x1");
+    SetNumber("b.count", 0);
+    SetNumber("a.count", 1);
+    EXPECT_EQ(Describe(), "13x1: 0,0 1x1 11,0 2x1 1,0 10x1");
+    SetNumber("a.count", 0);
+    SetNumber("b.count", 1);
+    SetNumber("a.count", 1);
+    EXPECT_EQ(Describe(), "63x1: 0,0 1x1 61,0 2x1 11,0 20x1 31,0 30x1 1,0 10x1");
+}
+
+TEST_F(Skin, GivesItemsRowsAndStyles) {
+    EXPECT_EQ(Load(std::string(kCounts) + R"(
+        <TABLE text_color="#ff0000">
+            <COLLECTION id="a" count="2"><TABLE_ROW height="5"><TEXT value="" width="7" height="5"/></TABLE_ROW></COLLECTION>
+            <TABLE_ROW height="3"><WIDGET width="3" height="3"/></TABLE_ROW>
+        </TABLE>)"),
+              "");
+    EXPECT_EQ(Describe(), "7x13: 2,10 3x3 0,0 7x5 0,5 7x5");
+    SetNumber("a.count", 1);
+    EXPECT_EQ(Describe(), "7x8: 2,5 3x3 0,0 7x5");
+    SetNumber("a.count", 3);
+    EXPECT_EQ(Describe(), "7x18: 2,15 3x3 0,0 7x5 0,5 7x5 0,10 7x5");
+}
+
+/// Each item has its objects, which the rest of the skin can use.
+TEST_F(Skin, ConnectsItemsWithTheSkin) {
+    EXPECT_EQ(Load(std::string(kCounts) + R"(
+        <MODEL><PARAM id="main" type="real" min="0" max="10" default="3"/><PARAM_LINK from="main" to="a[1].level"/></MODEL>
+        <COLLECTION id="a" count="2">
+            <MODEL><PARAM id="$item_id$.level" type="real" min="0" max="10" default="1"/></MODEL>
+            <INVISIBLE_PARAM_BUTTON id="$item_id$.button" param_id="$item_id$.level" width="10" height="10"/>
+            <TEXT_EDIT_BOX string_id="$item_id$.level.unit"/>
+        </COLLECTION>
+        <FOREACH collection_id="a"><PARAM_TEXT param_id="$a_item_id$.level" width="10" height="10"/></FOREACH>)"),
+              "");
+    EXPECT_EQ(GetNumber("a[0].level"), 1.0);
+    EXPECT_EQ(GetNumber("a[1].level"), 3.0);
+    driver.Click(window.GetNativeHandle(), 50, 5);
+    driver.RunUntilIdle();
+    EXPECT_EQ(GetNumber("a[0].level"), 10.0);
+    EXPECT_FALSE(data.IsCaptured());
+
+    SetNumber("a.count", 1);
+    EXPECT_FALSE(Find<DataModel::ICaptureParam>("a[1].level"));
+    SetNumber("main", 5.0);
+    SetNumber("a.count", 3);
+    EXPECT_EQ(GetNumber("a[2].level"), 1.0);
+}
+
+/// One box tells what is wrong in all items.
+TEST_F(Skin, ReportsFaultyItemsOnce) {
+    driver.AnswerAlert("OK");
+    EXPECT_EQ(Load(std::string(kCounts) + "<COLLECTION id='a' count='3'><PARAM_TEXT param_id='missing'/></COLLECTION>"), "");
+    SetNumber("a.count", 5);
+    ASSERT_EQ(driver.GetShown().size(), 1u);
+    EXPECT_NE(driver.GetShown()[0].find("There were errors while parsing the skin:"), std::string::npos);
+    EXPECT_NE(driver.GetShown()[0].find("missing: Unknown identifier (object does not exist)."), std::string::npos);
+    EXPECT_EQ(TakeMessages(), "");
+}
+
+TEST_F(Skin, BuildsItemsInItems) {
+    EXPECT_EQ(Load(std::string(kCounts) + R"(
+        <COLLECTION id="a" count="2"><ROW>
+            <WIDGET width="1" height="1"/><COLLECTION id="$item_id$.b" count="2"><WIDGET width="5" height="1"/></COLLECTION>
+        </ROW></COLLECTION>)"),
+              "");
+    EXPECT_EQ(Describe(), "11x2: 0,0 1x1 1,0 5x1 6,0 5x1 0,1 1x1 1,1 5x1 6,1 5x1");
+    SetNumber("a.count", 1);
+    EXPECT_EQ(Describe(), "11x1: 0,0 1x1 1,0 5x1 6,0 5x1");
+}
+
+}
+}
