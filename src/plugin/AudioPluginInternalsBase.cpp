@@ -166,7 +166,8 @@ void CAudioPluginInternalsBase::Shutdown()
 
 void CAudioPluginInternalsBase::DisconnectCustomProperties()
 {
-    // Values are shared as constant, but no one uses them at this point.
+    // Values are shared as constant, but no one uses them at this point. Those that were replaced may still be held by the
+    // processor, and would outlive the model that their preferences come from.
     const auto disconnectPreferences = [](const DataModel::Objects::IDynamicPropertyValue& value) {
         auto& object = const_cast<DataModel::Objects::IDynamicPropertyValue&>(value);
         if (auto* preferences = Runtime::QueryObject<IPreferencesConnect>(object))
@@ -174,10 +175,10 @@ void CAudioPluginInternalsBase::DisconnectCustomProperties()
         return &object;
     };
     for (auto& property : m_inputs.GetCustomProperties().GetStorage()) {
-        auto* item = property.AcquireValueItem();
-        if (auto* metadata = Runtime::QueryObject<IMetadataConnect>(*disconnectPreferences(item->Get())))
-            metadata->DisconnectMetadata();
-        item->Release();
+        property.ForEachValue([&](const DataModel::Objects::IDynamicPropertyValue& value) {
+            if (auto* metadata = Runtime::QueryObject<IMetadataConnect>(*disconnectPreferences(value)))
+                metadata->DisconnectMetadata();
+        });
     }
     const auto& outputs = m_processor->GetOutputCustomProperties();
     for (int i = 0; i < outputs.GetCount(); ++i)

@@ -53,6 +53,10 @@ public:
     /// From now on only that thread frees values; 0 allows every thread again.
     void SetReleaseThread(System::CThread::Handle thread);
 
+    /// `function(value)` for the present value and for all that still wait to be freed.
+    template <class Function>
+    void ForEachValue(Function function);
+
 private:
     /// The present value for comparisons, which need no lock then.
     IItem* GetItem() const;
@@ -183,6 +187,23 @@ void TMTRefCountCaptureObjectFactory<T, TInfo, CInfo>::PurgeReleaseList() {
     }
     for (IItem* item : unused)
         item->Release();
+}
+
+template <class T, class TInfo, class CInfo>
+template <class Function>
+void TMTRefCountCaptureObjectFactory<T, TInfo, CInfo>::ForEachValue(Function function) {
+    std::vector<IItem*> items{GetItem()};
+    {
+        Core::CAutoLock hold(m_releaseLock);
+        for (IItem* item : m_releaseList) {
+            item->AddRef();
+            items.push_back(item);
+        }
+    }
+    for (IItem* item : items) {
+        function(item->Get());
+        item->Release();
+    }
 }
 
 template <class T, class TInfo, class CInfo>

@@ -1,10 +1,13 @@
 #include <cmath>
 #include <limits>
 #include <memory>
+#include <optional>
 
+#include "SkinEngine/model/ISkinModel.h"
 #include "core/MemDataObject.h"
 #include "core/SerializationTemplates.h"
 #include "core/TypeSerializer.h"
+#include "datamodel/AppNamedObjectsMTProxyFactory.h"
 #include "datamodel/CaptureParam.h"
 #include "plugin/AudioPluginDefaultSettings.h"
 #include "plugin/AudioPluginInternalsBase.h"
@@ -290,7 +293,10 @@ bool CAudioPluginInternalsBase::DeSerialize(IReadDataStream& stream)
         CInputSurfacesDeSerializer surfaces(m_inputs.GetSurfaces());
         stream.ReadObject("inputSurfaces", surfaces);
         const DSP::AudioProcessingContext context = GetAudioContext();
-        CCustomPropertyValuePostCreateCallback onCreate(nullptr, &context);
+        std::optional<AppEngine::CAppNamedObjectsMTProxyFactory> preferences;
+        if (AppEngine::ISkinModel* model = m_model.GetPluginModel())
+            preferences.emplace(model->GetObjects(), model->GetThreadInvoker(), nullptr);
+        CCustomPropertyValuePostCreateCallback onCreate(preferences ? &*preferences : nullptr, &context);
         CInputCustomPropertiesDeSerializer customProperties(m_inputs.GetCustomProperties(), &onCreate);
         stream.ReadObject("inputCustomProperties", customProperties);
     } else {

@@ -16,12 +16,12 @@
 
 namespace Nexel::Tests {
 
-/// A configuration without any files.
-class CNoFilePaths : public Audio::Plugin::CAudioPluginFilePathsBase {
+/// No files but the model's, if that is given.
+class CModelFilePath : public Audio::Plugin::CAudioPluginFilePathsBase {
 public:
-    CNoFilePaths() = default;
+    explicit CModelFilePath(const std::string& path = "") { m_modelFile = path.c_str(); }
 };
-using CTestConfig = Audio::Plugin::TAudioPluginConfig<CNoFilePaths>;
+using CTestConfig = Audio::Plugin::TAudioPluginConfig<CModelFilePath>;
 
 /// Drives an instance as a host adapter does.
 class CInstanceHost {
@@ -34,8 +34,8 @@ public:
     explicit CInstanceHost(Audio::DSP::IFilter* processor = new PluginsFilters::CMSLRDynamics,
                            Audio::Plugin::ICustomPluginGUI* editor = nullptr,
                            Core::ICommand* inputChangeListener = nullptr, Core::ICommand* outputNotification = nullptr,
-                           const Audio::Plugin::CPluginSettingsRecord& settings = {})
-        : instance(MakeDescription(processor, editor, settings), config), params(instance.GetInputParamsInfo().GetCount())
+                           const Audio::Plugin::CPluginSettingsRecord& settings = {}, const std::string& modelFile = "")
+        : config(modelFile), instance(MakeDescription(processor, editor, settings), config), params(instance.GetInputParamsInfo().GetCount())
     {
         for (int i = 0; i < params.GetCount(); ++i) {
             const auto& info = instance.GetInputParamsInfo().Get(i);
