@@ -37,7 +37,7 @@ const NativeClass<SavePanel> savePanelClass("NSPanel", {
     Method<&SavePanel::OnAccept>("onAccept:"),
     Method<&SavePanel::OnCancel>("onCancel:"),
     Method<&SavePanel::OnUp>("onUp:"),
-    Method("setTreatsFilePackagesAsDirectories:", +[](Object*, Selector, bool) {}),
+    Method<&SavePanel::SetPackagesAreFolders>("setTreatsFilePackagesAsDirectories:"),
 });
 
 const NativeClass<OpenPanel> openPanelClass("NSSavePanel", {
@@ -112,6 +112,11 @@ bool SavePanel::IsAllowed(const std::string& name) const {
                                           [&](const std::string& type) { return strcasecmp(type.c_str(), extension.c_str()) == 0; });
 }
 
+bool SavePanel::IsFolder(const std::string& path) const {
+    std::error_code unreadable;
+    return fs::is_directory(path, unreadable) && (m_packagesAreFolders || m_types.empty() || !IsAllowed(path));
+}
+
 void SavePanel::Build() {
     const std::string title = GetText(GetTitle());
     Init(Rect(0, 0, kWidth, kHeight), kTitled, 2, true);
@@ -156,8 +161,7 @@ void SavePanel::ShowFolder(const std::string& folder) {
     std::error_code error;
     for (fs::directory_iterator each(folder, fs::directory_options::skip_permission_denied, error), end; !error && each != end; each.increment(error)) {
         const std::string name = each->path().filename().string();
-        std::error_code unreadable;
-        const bool isFolder = each->is_directory(unreadable);
+        const bool isFolder = IsFolder(each->path().string());
         if (!name.starts_with('.') && (isFolder || (m_choosesFiles && IsAllowed(name))))
             entries.push_back({name, isFolder});
     }
@@ -229,13 +233,13 @@ void SavePanel::OnAccept(Object*) {
     const std::string path = name.starts_with('/') ? name : name.empty() ? m_folder : AppendPathElement(m_folder, name);
     std::error_code error;
     const bool exists = fs::exists(path, error);
-    if (fs::is_directory(path, error) && !m_choosesFolders) {
+    if (IsFolder(path) && !m_choosesFolders) {
         ShowFolder(path);
         m_nameField->SetString(nullptr);
         return;
     }
     if (m_isOpenPanel) {
-        const bool isFolder = fs::is_directory(path, error);
+        const bool isFolder = IsFolder(path);
         if (!exists || (!isFolder && (!m_choosesFiles || !IsAllowed(path)))) {
             Ask("\"" + name + "\" can't be opened here.", {"OK"});
             return;

@@ -38,7 +38,7 @@ private:
 /// | `int runModalForDirectory:file:` (string or null, string or null) | 1 when a file was chosen, 0 when not |
 /// | `filename` | the whole path |
 /// | `setTitle:`, `setAllowedFileTypes:` (array of extensions, or null for all) | |
-/// | `setTreatsFilePackagesAsDirectories: bool` | accepted: a folder is a folder |
+/// | `setTreatsFilePackagesAsDirectories: bool` | false: a folder of an allowed type counts as a file |
 ///
 /// The name field takes whole paths, too. A name without any dot gets the first of the allowed types.
 class SavePanel : public Panel {
@@ -46,6 +46,7 @@ public:
     static constexpr const char* kClassName = "NSSavePanel";
 
     void SetAllowedTypes(Object* types);
+    void SetPackagesAreFolders(bool are) { m_packagesAreFolders = are; }
     int Run(Object* folder, Object* file);
     Object* GetFileName() const;
 
@@ -64,8 +65,10 @@ private:
     void Build();
     void ShowFolder(const std::string& folder);
     bool IsAllowed(const std::string& name) const;
+    bool IsFolder(const std::string& path) const;
 
     std::vector<std::string> m_types;
+    bool m_packagesAreFolders = true;
     std::string m_folder;
     std::string m_result;
     Ref<FileList> m_list;
