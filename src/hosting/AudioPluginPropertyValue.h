@@ -33,6 +33,7 @@ public:
     Core::CCharString GetPluginName() const override;
     Core::IRefCountItem<Plugin::IAudioPlugin*>* GetPluginItem() const override { return m_plugin.GetItem(); }
     DSP::CProcessorIOMap& GetIOMap() override { return m_ioMap; }
+    const DSP::CProcessorIOMap& GetIOMap() const override { return m_ioMap; }
     void SetIOMap(const DSP::CProcessorIOMap& map) override;
 
     /// Whether the other one names the same plug-in, loaded or not.

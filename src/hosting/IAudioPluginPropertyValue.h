@@ -30,6 +30,7 @@ public:
 
     /// Changes to the map itself have no effect until the plug-in is set up the next time.
     virtual DSP::CProcessorIOMap& GetIOMap() = 0;
+    virtual const DSP::CProcessorIOMap& GetIOMap() const = 0;
     virtual void SetIOMap(const DSP::CProcessorIOMap& map) = 0;
 };
 

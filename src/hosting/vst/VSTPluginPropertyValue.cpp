@@ -5,6 +5,7 @@
 #include "core/DynamicObject.h"
 #include "core/FilePath.h"
 #include "core/ObjectFactory.h"
+#include "hosting/PluginFormat.h"
 #include "hosting/TypedValue.h"
 #include "hosting/vst/VSTPluginAdapter.h"
 
@@ -100,6 +101,30 @@ bool CVSTPluginPropertyValue::ReadIdentity(Serialization::IReadDataStream& strea
         reloaded = true;
     }
     return hasPath;
+}
+
+const PluginHost::CPluginFormat& GetPluginFormat() {
+    static constexpr PluginHost::CPluginFormat format = {
+        "Load VST...",
+        "VST Plug-In",
+        GetVSTPluginExtension(),
+        GetDefaultVSTPluginsFolder(),
+        "VST Plug-In Shell - Select",
+        "VST plug-in.",
+        []() -> std::unique_ptr<PluginHost::CAudioPluginPropertyValue> { return std::make_unique<CVSTPluginPropertyValue>(); },
+        [](const char* path) {
+            std::vector<VSTPluginEntry> entries = CVSTPluginAdapter::EnumeratePlugins(path);
+            if (entries.empty()) entries.emplace_back();
+            std::vector<PluginHost::CPluginChoice> choices;
+            for (const VSTPluginEntry& entry : entries)
+                choices.push_back({entry.name, [path = CCharString(path), id = entry.uniqueID](PluginHost::CAudioPluginPropertyValue& value) {
+                                       auto* own = Runtime::QueryObject<CVSTPluginPropertyValue>(value);
+                                       return own && own->LoadPlugin(path.GetString(), id);
+                                   }});
+            return choices;
+        },
+    };
+    return format;
 }
 
 }

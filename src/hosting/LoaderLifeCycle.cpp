@@ -1,0 +1,326 @@
+// How the loader follows its plug-in: the skin's objects that tell of it, its editor's window, and the user's edits in there.
+
+#include "audio/IFilterProductInfo.h"
+#include "gui/OS.h"
+#include "hosting/AudioPluginPropertyValue.h"
+#include "hosting/LoaderLearning.h"
+#include "hosting/PluginEditorWindow.h"
+#include "hosting/PluginFormat.h"
+#include "hosting/vst/VSTPluginPropertyValue.h"
+#include "hosting/WriteWithGesture.h"
+#include "plugin/GUIConnections.h"
+#include "plugin/IAudioPlugin.h"
+#include "plugin/IAudioProcessor.h"
+#include "plugin/PluginEditor.h"
+
+namespace Nexel::Audio::PluginHost {
+
+using Core::CCharString;
+
+namespace {
+
+/// In the parameters for the window's place: none, so that it comes to the middle of the screen.
+constexpr int kNoPosition = 9999999;
+
+template <class Link>
+void Write(const Link& link, bool value) {
+    if (link) link->SetValue(value ? 1.0 : 0.0);
+}
+
+}
+
+const IAudioPluginPropertyValue* CLoadAudioPluginAction::GetPluginValue() const {
+    return m_pluginProperty ? Runtime::QueryObject<IAudioPluginPropertyValue>(m_pluginProperty->GetValue()) : nullptr;
+}
+
+void CLoadAudioPluginAction::OnPluginChanged() {
+    const bool showEditor = IsEditorShown();
+    const IAudioPluginPropertyValue* value = GetPluginValue();
+    Core::IRefCountItem<Plugin::IAudioPlugin*>* item = value ? value->GetPluginItem() : nullptr;
+    // Another value of the same plug-in.
+    if (item && item == m_plugin.GetItem()) return;
+
+    if (m_plugin.GetItem()) {
+        if (m_editorWindow && !item)
+            CloseEditorForGood();
+        else if (m_editorWindow)
+            m_editorWindow->SetEditor(nullptr, nullptr, nullptr);
+        ReleasePlugin();
+    }
+    m_plugin.Set(item);
+    if (IsPluginLoaded()) {
+        ListenToParams(true);
+        Write(m_bypass, GetPlugin()->GetAudioProcessor().IsBypassed());
+        if (m_learnMode) StartLearning();
+        RefreshMappedParameters();
+    } else {
+        Write(m_bypass, false);
+    }
+    Write(m_error, value && !IsPluginLoaded());
+    UpdatePluginName();
+    Write(m_loaded, IsPluginLoaded());
+    if (!IsPluginLoaded()) return;
+    if (showEditor)
+        OpenEditorWindow();
+    else
+        CloseEditorWindow();
+}
+
+void CLoadAudioPluginAction::ListenToParams(bool listen) {
+    Containers::IVector<DataModel::ICaptureParam>& params = GetPluginParams();
+    const auto follow = [listen](Core::IEventProvider& event, Core::ICommand& command) {
+        if (listen)
+            event.AddListener(command);
+        else
+            event.RemoveListener(static_cast<const Core::ICommand*>(&command));
+    };
+    for (int i = 0; i < params.GetCount(); ++i) {
+        follow(params.Get(i).GetBeginCaptureEvent(), m_onParamBegin);
+        follow(params.Get(i).GetValueChangedEvent(), m_onParamValue);
+        follow(params.Get(i).GetEndCaptureEvent(), m_onParamEnd);
+    }
+}
+
+void CLoadAudioPluginAction::ReleasePlugin() {
+    m_learnMode = false;
+    StopLearning();
+    RemoveMappedParameters();
+    m_genericEditor.reset();
+    if (m_genericGUI) {
+        m_genericGUI->Close();
+        m_genericGUI->SetConnections(nullptr);
+    }
+    m_genericGUI.reset();
+    if (IsPluginLoaded()) ListenToParams(false);
+    m_plugin.Set(nullptr);
+
+    const Core::CAutoLock lock(m_lock);
+    m_gestureDepth = 0;
+    m_changePending = m_changeTold = false;
+}
+
+void CLoadAudioPluginAction::CloseEditorForGood() {
+    m_editorWindow.reset();
+    for (const CParamLink& position : {m_horizontalPosition, m_verticalPosition})
+        if (position) WriteWithGesture(*position.object, kNoPosition);
+    OnEditorWindowClosed();
+}
+
+CCharString CLoadAudioPluginAction::GetTitlePrefix() const {
+    CCharString prefix(m_displayPrefix);
+    if (m_customName && *m_customName->GetValue()) {
+        prefix.Append(m_customName->GetValue());
+        prefix.Append(" / ");
+    }
+    return prefix;
+}
+
+void CLoadAudioPluginAction::UpdatePluginName() {
+    if (!m_name) return;
+    if (IsPluginLoaded()) {
+        const bool hasCustomName = m_customName && *m_customName->GetValue();
+        const CCharString name(hasCustomName ? m_customName->GetValue() : GetPlugin()->GetProductInfo().GetName());
+        m_name->SetValue(name.GetString());
+        if (m_editorWindow) m_editorWindow->SetTitlePrefix(GetTitlePrefix().GetString());
+    } else if (m_pluginProperty) {
+        m_name->SetValue(GetPluginValue() ? "Plug-In Missing!" : "No Plug-in");
+    }
+}
+
+void CLoadAudioPluginAction::OnTrackUndoChanged() { m_trackUndo = m_trackUndoParam->GetValue() != 0.0; }
+
+void CLoadAudioPluginAction::OnBypassChanged() {
+    if (IsPluginLoaded()) GetPlugin()->GetAudioProcessor().SetBypass(m_bypass->GetValue() != 0.0);
+}
+
+void CLoadAudioPluginAction::OnShowEditorChanged() {
+    if (!m_reactsToShowEditor || !IsPluginLoaded()) return;
+    if (m_showEditor->GetValue() != 0.0 && m_widget)
+        OpenEditorWindow();
+    else
+        CloseEditorWindow();
+}
+
+void CLoadAudioPluginAction::OnAliveChanged() {
+    if (!m_editorWindow || !IsAlive()) return;
+    PlaceEditorWindow();
+    m_editorWindow->Show(true);
+}
+
+void CLoadAudioPluginAction::OnWidgetWindowChanged() {
+    if (!IsEditorWindowOpen() || !m_widget->GetOwningWindow()) return;
+    m_editorWindow->SetOwnerWindow(m_widget->GetOwningWindow());
+    m_editorWindow->BringToFront();
+}
+
+bool CLoadAudioPluginAction::IsEditorWindowOpen() const { return m_editorWindow && m_editorWindow->IsSystemObjectCreated(); }
+
+bool CLoadAudioPluginAction::IsEditorShown() const {
+    return m_showEditor ? m_showEditor->GetValue() != 0.0 : IsEditorWindowOpen();
+}
+
+void CLoadAudioPluginAction::WriteShowEditor(bool show) {
+    if (!m_showEditor) return;
+    m_reactsToShowEditor = false;
+    WriteWithGesture(*m_showEditor.object, show ? 1.0 : 0.0);
+    m_reactsToShowEditor = true;
+}
+
+void CLoadAudioPluginAction::OnEditorWindowClosed() {
+    if (!m_showEditor) return;
+    if (m_environment.changeBracket) m_environment.changeBracket->BeginCapture();
+    WriteShowEditor(false);
+    if (m_environment.changeBracket) m_environment.changeBracket->EndCapture();
+}
+
+void CLoadAudioPluginAction::ShowEditorWindow(bool show) {
+    if (IsPluginLoaded() && show && m_widget)
+        OpenEditorWindow();
+    else
+        CloseEditorWindow();
+    WriteShowEditor(show && IsPluginLoaded());
+}
+
+void CLoadAudioPluginAction::SetEditorVisible(bool show) {
+    ShowEditorWindow(show);
+    if (!IsPluginLoaded()) ReportMissingPlugin();
+}
+
+void CLoadAudioPluginAction::ReportMissingPlugin() const {
+    const auto* value = m_pluginProperty ? Runtime::QueryObject<CAudioPluginPropertyValue>(m_pluginProperty->GetValue()) : nullptr;
+    if (!value || !m_widget) return;
+    const bool isVST = Runtime::QueryObject<VSTHost::CVSTPluginPropertyValue>(m_pluginProperty->GetValue());
+    CCharString title("Error Loading ");
+    title.Append(value->GetPluginName());
+    CCharString text("Could not load the following plug-in:\n");
+    text.Append(isVST ? value->GetPluginLocation() : value->GetPluginName());
+    text.Append("\n\nPlease check that your ");
+    text.Append(isVST ? "VST plug-in" : "plug-in");
+    text.Append(" is properly installed and ");
+    text.Append(kArchitecture);
+    text.Append(" compatible.\n");
+    if (isVST) text.Append("\nYou may also want to verify your vst plug-ins directory in the preferences.");
+    GUI::OS::ShowInformationMessage(m_widget->GetNativeHandle(), text.GetString(), title.GetString());
+}
+
+void CLoadAudioPluginAction::OpenEditorWindow() {
+    if (!IsPluginLoaded() || !m_widget) return;
+    if (!m_editorWindow) {
+        m_editorWindow = std::make_unique<CPluginEditorWindow>();
+        m_editorWindow->GetCloseEventProvider().AddListener(m_onWindowClosed);
+        m_editorWindow->GetFrameChangeEventProvider().AddListener(m_onWindowMoved);
+    }
+    m_editorWindow->SetTitlePrefix(GetTitlePrefix().GetString());
+    m_editorWindow->Show(false);
+    m_movesWindow = true;
+    m_editorWindow->SetEditor(GetPluginEditor(), &GetPlugin()->GetProductInfo(), m_widget->GetOwningWindow());
+    PlaceEditorWindow();
+    m_editorWindow->Show(IsAlive());
+    m_movesWindow = false;
+}
+
+void CLoadAudioPluginAction::CloseEditorWindow() {
+    if (m_editorWindow) m_editorWindow->DestroySystemObject();
+}
+
+void CLoadAudioPluginAction::PlaceEditorWindow() {
+    if (!m_editorWindow || !IsAlive() || m_writesPosition) return;
+    m_windowPosition = m_editorWindow->GetPosition();
+    Core::C2DPoint wanted = m_windowPosition;
+    if (m_horizontalPosition) wanted.x = static_cast<int>(m_horizontalPosition->GetValue());
+    if (m_verticalPosition) wanted.y = static_cast<int>(m_verticalPosition->GetValue());
+    if (wanted == m_windowPosition) return;
+
+    const bool movesWindow = std::exchange(m_movesWindow, true);
+    if (wanted.x == kNoPosition || wanted.y == kNoPosition)
+        GUI::CenterWindow(*m_editorWindow);
+    else
+        m_editorWindow->SetPosition(wanted);
+    m_windowPosition = m_editorWindow->GetPosition();
+    m_movesWindow = movesWindow;
+}
+
+void CLoadAudioPluginAction::OnEditorWindowMoved() {
+    // The event also comes with a new size.
+    if (m_movesWindow || !IsEditorWindowOpen() || m_editorWindow->GetPosition() == m_windowPosition) return;
+    m_windowPosition = m_editorWindow->GetPosition();
+    m_writesPosition = true;
+    if (m_horizontalPosition) WriteWithGesture(*m_horizontalPosition.object, m_windowPosition.x);
+    if (m_verticalPosition) WriteWithGesture(*m_verticalPosition.object, m_windowPosition.y);
+    m_writesPosition = false;
+}
+
+Plugin::IPluginEditor* CLoadAudioPluginAction::GetPluginEditor() {
+    if (Plugin::IPluginEditor* editor = GetPlugin()->GetEditor()) return editor;
+    if (m_genericEditor || m_genericSkin.IsEmpty() || !m_environment.createGenericEditor) return m_genericEditor.get();
+
+    m_genericGUI = m_environment.createGenericEditor(m_genericSkin.GetString());
+    if (!m_genericGUI) return nullptr;
+    Plugin::IAudioProcessor& processor = GetPlugin()->GetAudioProcessor();
+    Plugin::CGUIConnections::Values connections;
+    connections.productInfo = &GetPlugin()->GetProductInfo();
+    connections.processInfo = &processor.GetProcessInfo();
+    connections.inputParams = &processor.GetParameters();
+    const Plugin::CGUIConnections record(connections);
+    m_genericGUI->SetConnections(&record);
+    m_genericEditor = std::make_unique<Plugin::CPluginEditor>(*m_genericGUI);
+    return m_genericEditor.get();
+}
+
+void CLoadAudioPluginAction::OnParamBeginCapture() {
+    const Core::CAutoLock lock(m_lock);
+    ++m_gestureDepth;
+}
+
+void CLoadAudioPluginAction::OnParamValueChanged() {
+    {
+        const Core::CAutoLock lock(m_lock);
+        m_changePending = true;
+        if (std::exchange(m_changeTold, true)) return;
+    }
+    RunOnModelThread(&CLoadAudioPluginAction::NotifyStateChanged);
+}
+
+void CLoadAudioPluginAction::OnParamEndCapture() {
+    {
+        const Core::CAutoLock lock(m_lock);
+        m_gestureDepth = std::max(m_gestureDepth - 1, 0);
+        if (m_gestureDepth > 0) return;
+        m_changeTold = false;
+    }
+    if (m_trackUndo) RunOnModelThread(&CLoadAudioPluginAction::CommitUndoStep);
+}
+
+void CLoadAudioPluginAction::RunOnModelThread(void (CLoadAudioPluginAction::*work)()) {
+    if (!m_invoker) return;
+    if (m_invoker->IsInvokerThread()) {
+        (this->*work)();
+        return;
+    }
+    m_invoker->InvokeAsync(new Core::CFunctionCommand([this, work, life = std::weak_ptr(m_life)] {
+                               if (!life.expired()) (this->*work)();
+                           }),
+                           true);
+}
+
+void CLoadAudioPluginAction::NotifyStateChanged() {
+    {
+        const Core::CAutoLock lock(m_lock);
+        // A gesture is told of once.
+        if (m_gestureDepth == 0) m_changeTold = false;
+    }
+    if (m_environment.stateChangedCommand) m_environment.stateChangedCommand->Execute();
+}
+
+void CLoadAudioPluginAction::CommitUndoStep() {
+    {
+        const Core::CAutoLock lock(m_lock);
+        const bool changed = std::exchange(m_changePending, false);
+        if (!changed || m_gestureDepth > 0) return;
+    }
+    if (m_environment.changeBracket) m_environment.changeBracket->BeginCapture();
+    if (m_environment.stateChangedCommand) m_environment.stateChangedCommand->Execute();
+    if (m_environment.changeBracket) m_environment.changeBracket->EndCapture();
+}
+
+}

@@ -1,0 +1,7 @@
+#include "hosting/PluginFormat.h"
+
+namespace Nexel::Audio::PluginHost {
+
+std::vector<const CPluginFormat*> GetPluginFormats() { return {&VSTHost::GetPluginFormat()}; }
+
+}
