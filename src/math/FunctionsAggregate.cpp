@@ -76,7 +76,8 @@ bool TNFunctionsAggregate<T>::DeSerialize(Serialization::IReadDataStream& stream
         return stream.IsIncremental();
     }
 
-    SetCount(readers.GetSize());
+    // Not an override: what a derived class keeps beside its slots is not in the document.
+    TNFunctionsAggregate::SetCount(readers.GetSize());
     if (!m_owned) {
         // What the document left alone stays, as a copy of its own.
         for (int i = 0; i < GetCount(); ++i) {

@@ -89,6 +89,22 @@ TEST(CompositeFunctions, JoinedAtTheirJunctions) {
     expect({{11, 0}});
 }
 
+// Reading once made junctions at 0, so that the last function covered everything above.
+TEST(CompositeFunctions, JunctionsAreNotInDocuments) {
+    CMemDataObject document;
+    ASSERT_TRUE(Make<CJoinedFunctions>({Constant(1), Constant(2), Constant(3)}).Serialize(document));
+    CJoinedFunctions read;
+    ASSERT_TRUE(read.DeSerialize(document));
+    EXPECT_EQ(read.GetCount(), 3);
+    EXPECT_EQ(read.GetValue(5), 1) << "function 0 everywhere";
+
+    CJoinedFunctions joined = Make<CJoinedFunctions>({Constant(7), Constant(8)});
+    joined.SetJunction(0, 10);
+    ASSERT_TRUE(joined.DeSerialize(document));
+    EXPECT_EQ(joined.GetValue(5), 1);
+    EXPECT_EQ(joined.GetValue(11), 2);
+}
+
 // Reading fewer functions than there are junctions once selected a slot behind the last one.
 TEST(CompositeFunctions, JoinedWithMoreJunctionsThanFunctions) {
     CMemDataObject document;
