@@ -145,7 +145,9 @@ private:
 };
 
 /// Opens the address, or the file, that a text names.
-class COpenUrlFunctionWrapperCommand : public Core::ICommand, public Core::IDisconnect, public Core::TIConnect<IConstCaptureString> {
+class COpenUrlFunctionWrapperCommand : public Core::ICommand,
+                                       public Core::IDisconnect,
+                                       public Core::TIConnect<IConstCaptureString> {
 public:
     void Connect(IConstCaptureString* url) override { m_url = url; }
     void Disconnect() override { m_url = nullptr; }

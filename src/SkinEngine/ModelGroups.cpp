@@ -233,7 +233,9 @@ bool CSkinModelFactory::AttachForEachItemFactory(std::unique_ptr<ISkinCollection
 bool CSkinModelFactory::PreParseItems(const CAttributes& attributes) {
     m_parser.BeginContentRecording(attributes);
     const CCharString countName = GetSettingName(attributes, "", "count");
-    if (!countName.IsEmpty() && (AttributeEquals(attributes, "persistent", "true") || AttributeEquals(attributes, "exposed", "true")))
+    const bool isWanted =
+        AttributeEquals(attributes, "persistent", "true") || AttributeEquals(attributes, "exposed", "true");
+    if (!countName.IsEmpty() && isWanted)
         GetUsedNames().Expose(countName.GetString());
     return true;
 }

@@ -80,7 +80,8 @@ CSkinModelFactory::CSkinModelFactory(IMessageLog& log, CSkinParser& parser, ISki
     : m_log(log), m_parser(parser), m_mainModel(mainModel), m_currentModel(currentModel),
       m_scriptEngineFactory(GetDefaultScriptEngineFactory()) {
     char largest[400];
-    *std::to_chars(largest, largest + sizeof largest - 1, std::numeric_limits<double>::max(), std::chars_format::fixed, 6).ptr = 0;
+    constexpr double kLargest = std::numeric_limits<double>::max();
+    *std::to_chars(largest, largest + sizeof largest - 1, kLargest, std::chars_format::fixed, 6).ptr = 0;
     m_presetVariables.SetAttribute("_PARAM_MAX_", largest);
     RegisterModelHandlers();
 }
@@ -125,7 +126,10 @@ bool CSkinModelFactory::RunPasses(bool onlyUsed, Parse parse) {
     m_parser.SetRootElement("MODEL");
     RegisterModelHandlers();
     DefineParserVariables();
-    return parse() || ReportError({"Fatal error: model parsing failed"});
+    if (parse()) return true;
+    // A damaged text may have ended before its MODEL element did.
+    Reset();
+    return ReportError({"Fatal error: model parsing failed"});
 }
 
 void CSkinModelFactory::RegisterPreParseHandlers() {
@@ -205,7 +209,6 @@ bool CSkinModelFactory::FinishModel(bool preCompile) {
             ok = m_scriptEngine->PublishObjects(m_mainModel.GetPublicObjects()) && ok;
             ReportProgress("Compiling Scripts...");
             ok = m_scriptEngine->Build(&m_log) && ok;
-            m_scriptEngine = nullptr;
         }
     }
 
@@ -259,8 +262,13 @@ void CSkinModelFactory::Reset() {
     m_preParsed = false;
     m_scriptFiles.clear();
     m_preLinkCommands.clear();
+    m_collections.clear();
     m_collectionCounts.clear();
     m_linkCommands.clear();
+    // These belong to the model, which may be cleared before the next section.
+    m_openCollection = nullptr;
+    m_openForEach = nullptr;
+    m_scriptEngine = nullptr;
 }
 
 bool CSkinModelFactory::AddActionFactory(const char* typeName, ICustomActionFactory* factory, bool owned) {

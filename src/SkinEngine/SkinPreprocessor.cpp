@@ -150,7 +150,8 @@ bool CSkinParser::ReadIntAttribute(const IConstNamedAttributes& attributes, cons
         return true;
     }
     value = 0;
-    Log(IMessageLog::Error, {"Line ", std::to_string(GetLineNumber()).c_str(), ":'", text.GetString(), "' is an invalid formula."});
+    Log(IMessageLog::Error,
+        {"Line ", std::to_string(GetLineNumber()).c_str(), ":'", text.GetString(), "' is an invalid formula."});
     return false;
 }
 

@@ -348,7 +348,17 @@ TEST_F(SkinModelFactory, GivesScriptsWhatTheyNeed) {
     Get<IConstAction>("act").Execute();
     EXPECT_EQ(std::exchange(notes, ""), "p:changed act:run ");
     model.Clear();
-    EXPECT_EQ(notes, "disconnect deleted ");
+    EXPECT_EQ(std::exchange(notes, ""), "disconnect deleted ");
+
+    // Nothing of a text that ended too early is left for the next.
+    for (const char* text : {"<MODEL><COLLECTION id='c' count='2'><PARAM id='$item_id$'/></COLLECTION><COLLECTION id='d'>"
+                             "</COLLECTION><PARAM_LINK from='a' to='a'/><ACTION id='act' type='Script' script='old'/><PARAM",
+                             "<MODEL><ACTION id='act' type='Script' script='new'/></MODEL>"}) {
+        EXPECT_EQ(factory.ParseText(text, false), std::string(text).ends_with("</MODEL>"));
+        if (!std::string(text).ends_with("</MODEL>")) model.Clear();
+    }
+    EXPECT_EQ(notes, "disconnect deleted declare publish build ");
+    model.Clear();
     std::filesystem::remove_all(folder);
 }
 
