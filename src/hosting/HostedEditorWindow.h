@@ -6,6 +6,12 @@
 
 namespace Nexel::Audio::PluginHost {
 
+/// Whether an editor can really be of that size, in pixels. What claims more is not believed.
+constexpr bool IsPossibleEditorSize(const Core::C2DSize& size) {
+    constexpr int kLargestSide = 1 << 14;
+    return size.width >= 0 && size.width <= kLargestSide && size.height >= 0 && size.height <= kLargestSide;
+}
+
 /// The window that an editor gets which can't draw into a view: it lies over the view and is seen when that is. Follow the window around
 /// the view with a CShowHideNotifier. Main thread.
 class CHostedEditorWindow {

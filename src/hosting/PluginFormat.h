@@ -44,3 +44,9 @@ namespace Nexel::Audio::VSTHost {
 const PluginHost::CPluginFormat& GetPluginFormat();
 
 }
+
+namespace Nexel::Audio::VST3Host {
+
+const PluginHost::CPluginFormat& GetPluginFormat();
+
+}

@@ -24,6 +24,9 @@ public:
         return function ? std::exchange(*reinterpret_cast<std::string* (*)()>(function)(), "") : "no module";
     }
 
+    /// One of the module's functions for tests.
+    int Call(const char* name) { return reinterpret_cast<int (*)()>(System::CModuleLoader::GetBundleFunction(m_bundle, name))(); }
+
 private:
     std::string m_path;
     System::CModuleLoader::Bundle m_bundle;

@@ -13,13 +13,6 @@ namespace {
 constexpr const char* kTakesViews = "hasCockosViewAsConfig";
 constexpr std::uint32_t kYes = 0xbeef0000;
 
-/// In pixels. What claims to be larger stays as it is.
-constexpr int kLargestSide = 1 << 14;
-
-bool IsPossible(const Core::C2DSize& size) {
-    return size.width >= 0 && size.width <= kLargestSide && size.height >= 0 && size.height <= kLargestSide;
-}
-
 }
 
 CVSTEditorAdapter::CVSTEditorAdapter(const CEffectLink& effect) : m_effect(effect) {
@@ -82,12 +75,12 @@ void CVSTEditorAdapter::OnPluginResized(const Core::C2DSize& size) {
     StopPolling();
     if (!m_parentView || std::this_thread::get_id() == m_thread)
         ApplySize(size);
-    else if (IsPossible(size))
+    else if (PluginHost::IsPossibleEditorSize(size))
         m_wantedSize = static_cast<std::uint64_t>(size.width) << 32 | static_cast<std::uint32_t>(size.height);
 }
 
 void CVSTEditorAdapter::ApplySize(const Core::C2DSize& size) {
-    if (size == m_size || !IsPossible(size)) return;
+    if (size == m_size || !PluginHost::IsPossibleEditorSize(size)) return;
     m_size = size;
     m_sizeChangeEvent.Notify();
     m_window.FitToView();

@@ -1,0 +1,183 @@
+#include "hosting/vst3/VST3HostParam.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "datamodel/ValueTexts.h"
+#include "math/ValueType.h"
+
+namespace Nexel::Audio::VST3Host {
+
+using VST3::IEditController;
+using VST3::ParamID;
+
+namespace {
+
+IEditController* GetController(const CControllerLink& link) { return link ? *link : nullptr; }
+
+double ToPlain(const CControllerLink& link, ParamID id, double normalized) {
+    IEditController* controller = GetController(link);
+    const double value = controller ? controller->normalizedParamToPlain(id, normalized) : 0.0;
+    return std::isfinite(value) ? value : 0.0;
+}
+
+double ToNormalized(const CControllerLink& link, ParamID id, double value) {
+    IEditController* controller = GetController(link);
+    const double normalized = controller ? controller->plainParamToNormalized(id, value) : 0.0;
+    return std::isfinite(normalized) ? normalized : 0.0;
+}
+
+/// The plug-in's own scale.
+class CVST3PositionMapper : public DataModel::Objects::IParamPositionMapper {
+public:
+    CVST3PositionMapper(const CControllerLink& controller, ParamID id) : m_controller(controller), m_id(id) {}
+
+    double ValueToPosition(double value) const override { return ToNormalized(m_controller, m_id, value); }
+    double PositionToValue(double position) const override { return ToPlain(m_controller, m_id, position); }
+    IParamPositionMapper* Clone() const override { return new CVST3PositionMapper(*this); }
+
+private:
+    CControllerLink m_controller;
+    ParamID m_id;
+};
+
+class CParamTexts : public DataModel::Objects::IParamValueToText {
+public:
+    CParamTexts(const CControllerLink& controller, ParamID id, int valueType)
+        : m_controller(controller), m_id(id), m_valueType(valueType) {}
+
+    void ValueToText(double value, char*& text) const override {
+        IEditController* controller = GetController(m_controller);
+        VST3::String128 shown{};
+        if (controller && controller->getParamStringByValue(m_id, ToNormalized(m_controller, m_id, value), shown) == VST3::kResultOk)
+            text = ToUTF8(shown).Duplicate();
+        else
+            DataModel::Objects::ValueToText(value, text, m_valueType);
+    }
+    bool TextToValue(const char* text, double& value) const override {
+        IEditController* controller = GetController(m_controller);
+        VST3::String128 typed{};
+        double normalized = 0.0;
+        if (!controller || !text) return false;
+        ToUTF16(text, typed);
+        if (controller->getParamValueByString(m_id, typed, normalized) != VST3::kResultOk) return false;
+        value = ToPlain(m_controller, m_id, normalized);
+        return true;
+    }
+    IParamValueToText* Clone() const override { return new CParamTexts(*this); }
+
+private:
+    CControllerLink m_controller;
+    ParamID m_id;
+    int m_valueType;
+};
+
+}
+
+void CVST3HostParamAdapter::Bind(const CControllerLink& controller, const VST3::ParameterInfo& info, std::atomic<double>& slot) {
+    using namespace DataModel::Objects;
+    m_controller = controller;
+    m_id = info.id;
+    m_slot = &slot;
+    const int valueType = info.stepCount == 1 ? kTwoState : info.stepCount > 1 ? kInteger : kReal;
+    const Core::CCharString title = ToUTF8(info.title), units = ToUTF8(info.units);
+    GetWritableInfo() = CParamInfo(valueType, ToPlain(controller, m_id, 0.0), ToPlain(controller, m_id, 1.0),
+                                   ToPlain(controller, m_id, info.defaultNormalizedValue), title.GetString(), units.GetString(),
+                                   title.GetString(), new CParamTexts(controller, m_id, valueType), new CVST3PositionMapper(controller, m_id));
+}
+
+double CVST3HostParamAdapter::GetValue() const {
+    IEditController* controller = GetController(m_controller);
+    return controller ? ToPlain(m_controller, m_id, controller->getParamNormalized(m_id)) : 0.0;
+}
+
+void CVST3HostParamAdapter::Store(IEditController& controller, double normalized) {
+    if (m_slot) *m_slot = normalized;
+    ++m_notifications;
+    controller.setParamNormalized(m_id, normalized);
+    --m_notifications;
+}
+
+void CVST3HostParamAdapter::SetValue(double value) {
+    IEditController* controller = GetController(m_controller);
+    if (!controller || !std::isfinite(value)) return;
+    const double normalized = ToNormalized(m_controller, m_id, value);
+    if (normalized == controller->getParamNormalized(m_id)) return;
+    Store(*controller, normalized);
+    OnPluginChange();
+}
+
+void CVST3HostParamAdapter::SetSilently(double value) {
+    if (IEditController* controller = GetController(m_controller)) Store(*controller, ToNormalized(m_controller, m_id, value));
+}
+
+void CVST3HostParamAdapter::OnPluginChange() {
+    if (++m_notifications == 1) NotifyValueChanged();
+    --m_notifications;
+}
+
+CVST3HostParamsAdapter::CVST3HostParamsAdapter(const CControllerLink& link) {
+    IEditController* controller = GetController(link);
+    if (!controller) return;
+    const int count = std::clamp(controller->getParameterCount(), 0, kMaxParams);
+    m_values = std::make_unique<std::atomic<double>[]>(count);
+    m_ids.assign(count, static_cast<ParamID>(-1));
+    std::vector<VST3::ParameterInfo> infos(count);
+    int shown = 0;
+    for (int i = 0; i < count; ++i) {
+        VST3::ParameterInfo& info = infos[i];
+        if (controller->getParameterInfo(i, info) != VST3::kResultOk) continue;
+        m_ids[i] = info.id;
+        m_indices[info.id] = i;
+        m_values[i] = controller->getParamNormalized(info.id);
+        if (info.flags & VST3::ParameterInfo::kIsBypass && m_bypassIndex < 0) m_bypassIndex = i;
+        if (!(info.flags & VST3::ParameterInfo::kCanAutomate)) continue;
+        m_automatable[info.id] = i;
+        shown = i + 1;
+    }
+    SetSize(shown);
+    // One that couldn't be described only keeps its place.
+    for (int i = 0; i < shown; ++i)
+        if (FindValue(m_ids[i]) == i) GetItem(i).Bind(link, infos[i], m_values[i]);
+}
+
+void CVST3HostParamsAdapter::Detach() {
+    for (int i = 0; i < GetCount(); ++i)
+        GetItem(i).Detach();
+}
+
+int CVST3HostParamsAdapter::FindValue(ParamID id) const {
+    const auto found = m_indices.find(id);
+    return found == m_indices.end() ? -1 : found->second;
+}
+
+CVST3HostParamAdapter* CVST3HostParamsAdapter::FindParam(ParamID id) {
+    const auto found = m_automatable.find(id);
+    return found == m_automatable.end() ? nullptr : &GetItem(found->second);
+}
+
+CVST3HostParamAdapter* CVST3ComponentHandler::FindParam(ParamID id) const {
+    CVST3HostParamsAdapter* params = m_params;
+    return params ? params->FindParam(id) : nullptr;
+}
+
+VST3::tresult CVST3ComponentHandler::beginEdit(ParamID id) {
+    if (CVST3HostParamAdapter* param = FindParam(id)) param->BeginCapture();
+    return VST3::kResultOk;
+}
+
+VST3::tresult CVST3ComponentHandler::endEdit(ParamID id) {
+    if (CVST3HostParamAdapter* param = FindParam(id)) param->EndCapture();
+    return VST3::kResultOk;
+}
+
+VST3::tresult CVST3ComponentHandler::performEdit(ParamID id, double valueNormalized) {
+    CVST3HostParamsAdapter* params = m_params;
+    const int index = params ? params->FindValue(id) : -1;
+    if (index < 0 || !std::isfinite(valueNormalized)) return VST3::kResultOk;
+    params->GetValue(index) = valueNormalized;
+    if (CVST3HostParamAdapter* param = params->FindParam(id)) param->OnPluginChange();
+    return VST3::kResultOk;
+}
+
+}

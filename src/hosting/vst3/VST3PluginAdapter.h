@@ -1,0 +1,70 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "audio/FilterProductInfo.h"
+#include "hosting/vst3/VST3AudioProcessor.h"
+#include "hosting/vst3/VST3EditorAdapter.h"
+#include "hosting/vst3/VST3State.h"
+#include "plugin/IAudioPlugin.h"
+
+namespace Nexel::Audio::VST3Host {
+
+/// One of the plug-ins in a module.
+struct VST3PluginClass {
+    VST3::FUID classID;
+    Core::CCharString name;
+};
+
+/// A loaded VST3 plug-in with its module. Load and delete plug-ins on one thread.
+class CVST3PluginAdapter : public virtual Plugin::IAudioPlugin {
+public:
+    /// Null when the module has no such plug-in that can be used.
+    static std::unique_ptr<CVST3PluginAdapter> Create(const char* path, const VST3::FUID& classID);
+    /// Loads the module only to look. Empty when it is none.
+    static std::vector<VST3PluginClass> GetPluginClasses(const char* path);
+
+    ~CVST3PluginAdapter() override;
+    CVST3PluginAdapter(const CVST3PluginAdapter&) = delete;
+    CVST3PluginAdapter& operator=(const CVST3PluginAdapter&) = delete;
+
+    const DSP::IConstFilterProductInfo& GetProductInfo() const override { return m_productInfo; }
+    Plugin::IAudioProcessor& GetAudioProcessor() override { return *m_processor; }
+    Plugin::IPluginEditor* GetEditor() override { return m_editor.get(); }
+    Containers::IVector<Plugin::IPreset>& GetPresets() override { return m_presets; }
+
+    bool Serialize(Serialization::IWriteDataStream& stream) const override;
+    bool DeSerialize(Serialization::IReadDataStream& stream) override;
+
+private:
+    class CModule;
+
+    explicit CVST3PluginAdapter(std::unique_ptr<CModule> module);
+
+    bool CreateComponent(const VST3::FUID& classID);
+    void FindController();
+    void ConnectHalves(bool connect);
+    void ReadProductInfo(const VST3::FUID& classID);
+    /// When everything else is there.
+    void Complete();
+    void CreateEditor();
+    void ReadPresets();
+
+    /// Goes last: all that follows is code of its own.
+    std::unique_ptr<CModule> m_module;
+    VST3::Ref<CVST3HostApplication> m_host;
+    VST3::Ref<VST3::IComponent> m_component;
+    VST3::Ref<VST3::IAudioProcessor> m_audioInterface;
+    /// May be none, or the component itself.
+    VST3::Ref<VST3::IEditController> m_controller;
+    bool m_isSingleObject = false;
+    CControllerLink m_controllerLink;
+    DSP::CFilterProductInfo m_productInfo;
+    std::unique_ptr<CVST3AudioProcessor> m_processor;
+    VST3::Ref<CVST3ComponentHandler> m_handler;
+    std::unique_ptr<CVST3EditorAdapter> m_editor;
+    CoreUtilities::TDynamicCollection<CVST3Preset, Plugin::IPreset> m_presets;
+};
+
+}

@@ -1,0 +1,128 @@
+#include "hosting/vst3/VST3PluginPropertyValue.h"
+
+#include <cctype>
+#include <cstring>
+
+#include "core/ObjectFactory.h"
+#include "core/SerializationTemplates.h"
+#include "hosting/PluginFormat.h"
+#include "hosting/TypedValue.h"
+#include "hosting/vst3/VST3PluginAdapter.h"
+
+namespace Nexel::Audio::VST3Host {
+
+using Core::CCharString;
+
+namespace {
+
+[[maybe_unused]] const bool registered[] = {
+    Runtime::TStaticFactory<CVST3PluginPropertyValue, DataModel::Objects::IDynamicPropertyValue>::Register(),
+    Runtime::TStaticFactory<CVST3PluginPropertyValue, PluginHost::IAudioPluginPropertyValue>::Register(),
+};
+
+constexpr char kDigits[] = "0123456789ABCDEF";
+
+int GetDigit(char character) {
+    const char* digit = character ? std::strchr(kDigits, std::toupper(static_cast<unsigned char>(character))) : nullptr;
+    return digit ? static_cast<int>(digit - kDigits) : -1;
+}
+
+}
+
+CCharString GetClassIDText(const VST3::FUID& classID) {
+    std::string text;
+    for (const std::uint8_t byte : classID.bytes) {
+        text += kDigits[byte >> 4];
+        text += kDigits[byte & 15];
+    }
+    return text.c_str();
+}
+
+bool ReadClassIDText(const char* text, VST3::FUID& classID) {
+    VST3::FUID read;
+    if (!text || std::strlen(text) != 2 * read.bytes.size()) return false;
+    for (std::uint8_t& byte : read.bytes) {
+        const int high = GetDigit(*text++), low = GetDigit(*text++);
+        if (high < 0 || low < 0) return false;
+        byte = static_cast<std::uint8_t>(high << 4 | low);
+    }
+    classID = read;
+    return true;
+}
+
+const void* CVST3PluginPropertyValue::GetObject(const char* name) const {
+    return PluginHost::IsTypeName<CVST3PluginPropertyValue>(name) ? this : CModulePluginPropertyValue::GetObject(name);
+}
+
+void* CVST3PluginPropertyValue::GetObject(const char* name) {
+    return PluginHost::IsTypeName<CVST3PluginPropertyValue>(name) ? this : CModulePluginPropertyValue::GetObject(name);
+}
+
+bool CVST3PluginPropertyValue::IsSamePlugin(const CAudioPluginPropertyValue& other) const {
+    const auto* value = Runtime::QueryObject<CVST3PluginPropertyValue>(other);
+    return value && value->m_classID == m_classID && CCharString(value->GetPath()) == GetPath();
+}
+
+bool CVST3PluginPropertyValue::LoadPlugin(const char* path, const VST3::FUID& classID) {
+    std::unique_ptr<CVST3PluginAdapter> plugin = CVST3PluginAdapter::Create(path, classID);
+    const bool samePlugin = classID == m_classID;
+    SetPath(path);
+    m_classID = classID;
+    SetPlugin(std::move(plugin), samePlugin);
+    return GetPlugin();
+}
+
+CCharString CVST3PluginPropertyValue::GetStateKey() const {
+    CCharString key("plugin");
+    key.Append(GetClassIDText(m_classID));
+    return key;
+}
+
+std::unique_ptr<PluginHost::CPluginStateData> CVST3PluginPropertyValue::CreateStateData() const {
+    return std::make_unique<CVST3StateData>();
+}
+
+void CVST3PluginPropertyValue::WriteIdentity(Serialization::IWriteDataStream& stream) const {
+    WritePath(stream);
+    stream.WriteString("pluginID", GetClassIDText(m_classID).GetString());
+}
+
+bool CVST3PluginPropertyValue::ReadIdentity(Serialization::IReadDataStream& stream, bool& reloaded) {
+    VST3::FUID classID;
+    if (stream.IsIncremental()) classID = m_classID;
+    CCharString idText, path;
+    const bool hasID = Serialization::ReadValue(stream, "pluginID", idText);
+    if (hasID) ReadClassIDText(idText.GetString(), classID);
+    const bool hasPath = ReadPath(stream, path);
+    if ((hasID || hasPath) && (classID != m_classID || !(path == GetPath()))) {
+        LoadPlugin(path.GetString(), classID);
+        reloaded = true;
+    }
+    return hasPath && hasID;
+}
+
+const PluginHost::CPluginFormat& GetPluginFormat() {
+    static constexpr PluginHost::CPluginFormat format = {
+        "Load VST3...",
+        "VST3 Plug-In",
+        GetVST3PluginExtension(),
+        GetDefaultVST3PluginsFolder(),
+        "VST3 Plug-In Shell - Select",
+        "VST3 plug-in.",
+        []() -> std::unique_ptr<PluginHost::CAudioPluginPropertyValue> { return std::make_unique<CVST3PluginPropertyValue>(); },
+        [](const char* path) {
+            std::vector<VST3PluginClass> classes = CVST3PluginAdapter::GetPluginClasses(path);
+            if (classes.empty()) classes.emplace_back();
+            std::vector<PluginHost::CPluginChoice> choices;
+            for (const VST3PluginClass& found : classes)
+                choices.push_back({found.name, [path = CCharString(path), id = found.classID](PluginHost::CAudioPluginPropertyValue& value) {
+                                       auto* own = Runtime::QueryObject<CVST3PluginPropertyValue>(value);
+                                       return own && own->LoadPlugin(path.GetString(), id);
+                                   }});
+            return choices;
+        },
+    };
+    return format;
+}
+
+}

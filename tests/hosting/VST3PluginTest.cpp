@@ -1,0 +1,224 @@
+#include <gtest/gtest.h>
+
+#include "audio/AudioInitParams.h"
+#include "hosting/vst3/VST3PluginAdapter.h"
+#include "hosting/vst3/VST3PluginPropertyValue.h"
+#include "platform/appkit/Driver.h"
+#include "tests/core/Streams.h"
+#include "tests/datamodel/EventCounter.h"
+#include "tests/hosting/Streams.h"
+#include "tests/hosting/TestModule.h"
+#include "tests/platform/appkit/Windows.h"
+
+namespace Nexel::Audio::VST3Host {
+namespace {
+
+using Core::C2DSize;
+using Serialization::CMemDataObject;
+using Channels = CTestStreams::Channels;
+
+constexpr VST3::FUID kSplit = VST3::FUID::Of("Split"), kSingle = VST3::FUID::Of("Single");
+/// The first of the parameters can't be automated.
+constexpr int kGain = 1;
+
+class VST3PluginTest : public testing::Test {
+protected:
+    ~VST3PluginTest() override { EXPECT_EQ(module.Call("CountObjects"), 0) << "all references are given back"; }
+
+    std::unique_ptr<CVST3PluginAdapter> Load(const VST3::FUID& id) {
+        auto plugin = CVST3PluginAdapter::Create(module.GetPath(), id);
+        module.TakeCalls();
+        return plugin;
+    }
+    static void Initialize(CVST3PluginAdapter& plugin, int configuration = 0) {
+        DSP::CAudioInitParams params;
+        params.ioConfigurationIndex = configuration;
+        plugin.GetAudioProcessor().Initialize(48000, params);
+    }
+    static Channels Play(CVST3PluginAdapter& plugin, const Channels& input, int outputs = 2) {
+        CTestStreams in(input), out(outputs, static_cast<int>(input[0].size()), 9.0f);
+        plugin.GetAudioProcessor().Process({&in, &out, static_cast<int>(input[0].size())});
+        return out.GetSamples();
+    }
+    static DataModel::ICaptureParam& GetGain(CVST3PluginAdapter& plugin) { return plugin.GetAudioProcessor().GetParameters().Get(kGain); }
+
+    CTestModule module{"Rack.vst3"};
+};
+
+TEST_F(VST3PluginTest, ListsTheEffectsOfAModule) {
+    const auto classes = CVST3PluginAdapter::GetPluginClasses(module.GetPath());
+    ASSERT_EQ(classes.size(), 2u);
+    EXPECT_EQ(classes[1].classID, kSingle);
+    EXPECT_STREQ(classes[1].name.GetString(), "Single");
+    const std::string other = std::string(TEST_PLUGINS) + "/Tools.vst";
+    EXPECT_TRUE(CVST3PluginAdapter::GetPluginClasses(other.c_str()).empty()) << "a module of another kind is left alone";
+    EXPECT_FALSE(CVST3PluginAdapter::Create(module.GetPath(), VST3::FUID::Of("SplitController"))) << "it doesn't play";
+    EXPECT_FALSE(CVST3PluginAdapter::Create(module.GetPath(), {}));
+}
+
+TEST_F(VST3PluginTest, GoesThroughItsLifeInOrder) {
+    for (const VST3::FUID& id : {kSplit, kSingle}) {
+        module.TakeCalls();
+        auto plugin = CVST3PluginAdapter::Create(module.GetPath(), id);
+        ASSERT_TRUE(plugin);
+        EXPECT_EQ(module.TakeCalls(), "initialize:1 ") << "once, also when both halves are one object";
+        EXPECT_STREQ(plugin->GetProductInfo().GetName(), id == kSplit ? "Split" : "Single");
+        EXPECT_STREQ(plugin->GetProductInfo().GetVersion(), "1.2");
+        EXPECT_EQ(plugin->GetAudioProcessor().GetTailSize(), -1);
+        Initialize(*plugin);
+        EXPECT_EQ(module.TakeCalls(), "active:0 setup:1024 bus:1 bus:1 active:1 processing:1 ");
+        plugin.reset();
+        EXPECT_EQ(module.TakeCalls(), "processing:0 active:0 terminate:0 ");
+    }
+}
+
+TEST_F(VST3PluginTest, FindsOutWhatThePluginCanDo) {
+    const auto plugin = Load(kSplit);
+    const DSP::IProcessInfo& process = plugin->GetAudioProcessor().GetProcessInfo();
+    ASSERT_EQ(process.GetIOConfigurations().GetCount(), 2) << "stereo, as it starts, and mono";
+    EXPECT_EQ(process.GetInputs().GetCount(), 2);
+    EXPECT_EQ(process.GetIOConfigurations().Get(1).GetInputs().GetCount(), 1);
+    EXPECT_STREQ(process.GetIOConfigurations().Get(0).GetOutputBuses().Get(0).GetName(), "Out");
+    Initialize(*plugin, 1);
+    EXPECT_EQ(Play(*plugin, {{1, 2}, {3, 4}}), (Channels{{1, 2}, {1, 2}})) << "mono is heard on both sides";
+}
+
+TEST_F(VST3PluginTest, SendsChangesWithTheNextBlock) {
+    const auto plugin = Load(kSplit);
+    Initialize(*plugin);
+    DataModel::ICaptureParam& gain = GetGain(*plugin);
+    CEventCounter changed(gain.GetValueChangedEvent());
+    const DataModel::Objects::IConstParamInfo& info = gain.GetInfo();
+    EXPECT_STREQ(info.GetName(), "Gain \u00e9");
+    EXPECT_EQ(info.GetMin(), -24);
+    EXPECT_EQ(info.GetPositionMapper().ValueToPosition(12), 0.75);
+    EXPECT_STREQ(GetValueText(info.GetValueToText(), 12).GetString(), "12 loud");
+    double typed = 0;
+    EXPECT_TRUE(info.GetValueToText().TextToValue("max", typed));
+    EXPECT_EQ(typed, 24);
+    EXPECT_FALSE(info.GetValueToText().TextToValue("?", typed));
+
+    module.TakeCalls();
+    gain.SetValue(24);
+    gain.SetValue(24);
+    EXPECT_EQ(changed.Take(), 1);
+    EXPECT_EQ(gain.GetValue(), 24);
+    EXPECT_EQ(Play(*plugin, {{1, 2}, {3, 4}}), (Channels{{2, 4}, {6, 8}}));
+    Play(*plugin, {std::vector<float>(1500)});
+    EXPECT_EQ(module.TakeCalls(), "process:2 param:20 process:1024 process:476 ");
+    plugin->GetAudioProcessor().SetParameterValue(kGain, 0);
+    EXPECT_EQ(changed.Take(), 0);
+    EXPECT_EQ(Play(*plugin, {{1, 2}, {3, 4}}), (Channels{{1, 2}, {3, 4}}));
+}
+
+TEST_F(VST3PluginTest, BypassesThePlugin) {
+    const auto split = Load(kSplit), single = Load(kSingle);
+    for (const auto& plugin : {split.get(), single.get()}) {
+        Initialize(*plugin);
+        plugin->GetAudioProcessor().SetBypass(true);
+        EXPECT_TRUE(plugin->GetAudioProcessor().IsBypassed());
+        GetGain(*plugin).SetValue(24);
+    }
+    module.TakeCalls();
+    EXPECT_EQ(Play(*split, {{1, 2, 3}, {4, 5, 6}}), (Channels{{0, 0, 1}, {0, 0, 4}})) << "late by the latency";
+    EXPECT_EQ(module.TakeCalls(), "process:0 param:20 ") << "it still hears of changes";
+    EXPECT_EQ(Play(*single, {{1, 2}, {3, 4}}), (Channels{{1, 2}, {3, 4}}));
+    EXPECT_EQ(module.TakeCalls(), "process:2 param:30 param:20 ");
+}
+
+TEST_F(VST3PluginTest, PassesNotesOnAndBack) {
+    const auto plugin = Load(kSplit);
+    Initialize(*plugin);
+    MIDI::CBufferMIDITarget input(8), output(8);
+    const unsigned char messages[][3] = {{0x90, 60, 127}, {0xb0, 1, 2}, {0x8f, 60, 0}, {0xa3, 61, 64}};
+    for (const auto& message : messages) {
+        MIDI::CMIDIEvent event;
+        std::copy_n(message, 3, event.GetData());
+        event.SetTime(1100);
+        input.SendEvent(event);
+    }
+    CTestStreams out(2, 1500);
+    plugin->GetAudioProcessor().Process({nullptr, &out, 1500, nullptr, &input.GetEvents(), &output});
+    ASSERT_EQ(output.GetEvents().GetCount(), 3) << "controllers have no place there";
+    for (int i = 0; i < 3; ++i) {
+        const int sent = i == 0 ? 0 : i + 1;
+        EXPECT_TRUE(std::equal(messages[sent], messages[sent] + 3, output.GetEvents().Get(i).GetData())) << i;
+        EXPECT_EQ(output.GetEvents().Get(i).GetTime(), 1100);
+    }
+}
+
+TEST_F(VST3PluginTest, SavesItsState) {
+    for (const VST3::FUID& id : {kSplit, kSingle}) {
+        const auto plugin = Load(id), restored = Load(id);
+        Initialize(*plugin);
+        Initialize(*restored);
+        GetGain(*plugin).SetValue(12);
+        Play(*plugin, {{1}});
+        CMemDataObject state;
+        EXPECT_TRUE(plugin->Serialize(state));
+        EXPECT_EQ(state.HasValue("controllerChunk"), id == kSingle);
+        EXPECT_TRUE(restored->DeSerialize(state));
+        EXPECT_EQ(GetGain(*restored).GetValue(), 12);
+        EXPECT_EQ(Play(*restored, {{1}}, 1), (Channels{{1.5}}));
+        // Back to what it was before the state came.
+        GetGain(*restored).SetValue(0);
+        EXPECT_EQ(Play(*restored, {{1}}, 1), (Channels{{1}}));
+        state.RemoveValue("chunk");
+        EXPECT_FALSE(restored->DeSerialize(state));
+    }
+}
+
+TEST_F(VST3PluginTest, OffersItsPrograms) {
+    const auto split = Load(kSplit), single = Load(kSingle);
+    EXPECT_EQ(single->GetPresets().GetCount(), 0);
+    ASSERT_EQ(split->GetPresets().GetCount(), 3);
+    EXPECT_STREQ(split->GetPresets().Get(2).GetName(), "Loud");
+    Initialize(*split);
+    EXPECT_TRUE(split->GetPresets().Get(2).Apply());
+    EXPECT_EQ(Play(*split, {{1}}, 1), (Channels{{2}}));
+}
+
+TEST_F(VST3PluginTest, ShowsItsEditor) {
+    AppKit::Driver driver;
+    const Foundation::Ref<> window = AppKit::Testing::OpenWindow({100, 100, 400, 300});
+    auto* view = Foundation::Send<Foundation::Object*>(window.Get(), "contentView"_sel);
+    const auto plugin = Load(kSingle);
+    EXPECT_FALSE(Load(kSplit)->GetEditor());
+    Plugin::IPluginEditor* editor = plugin->GetEditor();
+    ASSERT_TRUE(editor);
+    CEventCounter changed(GetGain(*plugin).GetValueChangedEvent()), grabbed(GetGain(*plugin).GetBeginCaptureEvent());
+    module.TakeCalls();
+    EXPECT_TRUE(editor->Open(view));
+    EXPECT_EQ(editor->GetSize(), C2DSize(300, 150));
+    EXPECT_EQ(changed.Take(), 1);
+    EXPECT_EQ(grabbed.Take(), 1);
+    EXPECT_EQ(GetGain(*plugin).GetValue(), 12);
+    editor->Close();
+    editor->Close();
+    EXPECT_EQ(module.TakeCalls(), "attached:0 removed:0 ");
+}
+
+TEST_F(VST3PluginTest, IsTheValueOfAProperty) {
+    CVST3PluginPropertyValue value;
+    ASSERT_TRUE(value.LoadPlugin(module.GetPath(), kSplit));
+    CMemDataObject document;
+    EXPECT_TRUE(value.Serialize(document));
+    const std::string id = GetClassIDText(kSplit).GetString();
+    EXPECT_EQ(id.size(), 32u);
+    EXPECT_EQ(Serialization::ReadText(document, "pluginID"), id);
+    EXPECT_TRUE(document.HasValue(("plugin" + id).c_str()));
+    CVST3PluginPropertyValue restored;
+    EXPECT_TRUE(restored.DeSerialize(document));
+    EXPECT_TRUE(restored.IsSamePlugin(value));
+    EXPECT_TRUE(restored.GetPluginItem());
+
+    document.WriteString("pluginID", "no such plug-in");
+    CVST3PluginPropertyValue broken;
+    broken.DeSerialize(document);
+    EXPECT_FALSE(broken.GetPluginItem());
+    document.RemoveValue("pluginID");
+    EXPECT_FALSE(broken.DeSerialize(document));
+}
+
+}
+}
