@@ -44,6 +44,8 @@ struct CSkinElement {
     bool (*begin)(CSkinUIElementsHandler& handler, const CAttributes& attributes);
     /// Null for an element that takes nothing back at its end.
     void (*end)(CSkinUIElementsHandler& handler);
+    /// Makes further names used in the first pass.
+    void (*require)(CSkinUIElementsHandler& handler, const CAttributes& attributes) = nullptr;
 };
 
 extern const std::span<const CSkinElement> kLayoutElements;
@@ -52,6 +54,7 @@ extern const std::span<const CSkinElement> kParamElements;
 extern const std::span<const CSkinElement> kPadElements;
 extern const std::span<const CSkinElement> kGraphElements;
 extern const std::span<const CSkinElement> kMenuElements;
+extern const std::span<const CSkinElement> kView3DElements;
 extern const std::span<const CSkinElement> kCollectionElements;
 
 /// The end of every element that has attached a widget.

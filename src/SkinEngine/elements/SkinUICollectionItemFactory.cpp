@@ -1,6 +1,7 @@
 #include "SkinEngine/elements/SkinUICollectionItemFactory.h"
 
 #include "core/NamedAttributes.h"
+#include "graphics/3DObjectBase.h"
 #include "gui/layout/IGroupLayoutCell.h"
 #include "SkinEngine/SkinErrorReport.h"
 #include "SkinEngine/SkinParser.h"
@@ -27,6 +28,27 @@ void CSkinUICollectionItem::Disconnect() {
     RemoveModelObjects(m_parent.GetSkinModel(), m_data->GetModel());
     m_data->Disconnect();
 }
+
+/// What an item has in a 3D view: objects can be added there, but not taken away.
+class CSkinUICollectionItemFactory::C3DItem : public GUI::OpenGL::C3DObjectBase {
+public:
+    C3DItem() { m_content->GetChangeEvent().AddListener(m_invalidate); }
+
+    I3DObject& GetContent() { return *m_content; }
+    void DeleteContent() {
+        m_content.reset();
+        Invalidate();
+    }
+
+protected:
+    void Draw() override {
+        if (m_content)
+            m_content->Render();
+    }
+
+private:
+    std::unique_ptr<GUI::OpenGL::C3DCompositeObject> m_content = std::make_unique<GUI::OpenGL::C3DCompositeObject>();
+};
 
 CSkinUICollectionItemFactory::CState CSkinUICollectionItemFactory::SPlaces::GetStart() const {
     CState start = states.front();
@@ -109,10 +131,19 @@ void CSkinUICollectionItemFactory::BuildItem(int index, const Containers::IConst
     if (m_handler && !preCompile)
         handler.SetOpenWidgetList(&m_handler->GetOpenWidgetList());
     handler.SetLayoutOnBuild(false);
-    handler.SetState(index == 0 ? m_places->GetStart() : m_places->states[index]);
+    CState state = index == 0 ? m_places->GetStart() : m_places->states[index];
+    C3DItem* object3D = nullptr;
+    if (GUI::OpenGL::I3DObject* parent = m_places->states.front().object3D) {
+        parent->AddChild(object3D = new C3DItem);
+        state.object3D = &object3D->GetContent();
+    }
+    handler.SetState(state);
     handler.ApplyRootAttributes(Containers::CNamedAttributes());
     m_content->Instantiate(attributes, parser)->Replay();
     handler.Build(preCompile);
+    // After all commands that connections in it have left.
+    if (object3D)
+        handler.AddDisconnectCommand([object3D] { object3D->DeleteContent(); });
 
     m_places->states.resize(index + 1);
     m_places->states.push_back(handler.GetState());

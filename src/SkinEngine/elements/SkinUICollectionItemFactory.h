@@ -46,6 +46,7 @@ public:
     void EndCountChange(int delta) override;
 
 private:
+    class C3DItem;
     using CState = CSkinUIElementsHandler::CHandlerState;
 
     /// Where the items are.

@@ -22,8 +22,8 @@ using GUI::CObjectLayoutCell;
 
 namespace {
 
-constexpr const std::span<const CSkinElement>* kAllElements[] = {&kLayoutElements, &kTextElements, &kParamElements,     &kPadElements,
-                                                                 &kGraphElements,  &kMenuElements, &kCollectionElements};
+constexpr const std::span<const CSkinElement>* kAllElements[] = {&kLayoutElements, &kTextElements, &kParamElements,  &kPadElements,
+                                                                 &kGraphElements,  &kMenuElements, &kView3DElements, &kCollectionElements};
 
 template <class Visit>
 void ForEachElement(Visit visit) {
@@ -44,6 +44,8 @@ public:
         ForEachName(m_element.nameAttributes, [&](const char* attributeName) {
             m_handler.GetModelFactory().RequireAttributeObject(attributes, attributeName);
         });
+        if (m_element.require)
+            m_element.require(m_handler, attributes);
         return true;
     }
 
@@ -230,6 +232,7 @@ void CSkinUIElementsHandler::Reset() {
     m_tables.clear();
     m_widgets.clear();
     m_styles.clear();
+    m_3DObjects.clear();
     m_menus = {};
     m_modelFactory.Reset();
 }
@@ -237,7 +240,7 @@ void CSkinUIElementsHandler::Reset() {
 void CSkinUIElementsHandler::RegisterPrePassHandlers() {
     m_modelFactory.RegisterPreParseHandlers();
     ForEachElement([this](const CSkinElement& element) {
-        if (element.nameAttributes)
+        if (element.nameAttributes || element.require)
             GetParser().AddStartElementHandler(element.name, new CBeginCommand(*this, element, true));
     });
     for (const auto& element : m_customElements)
@@ -288,6 +291,7 @@ CSkinUIElementsHandler::CHandlerState CSkinUIElementsHandler::CaptureState() con
     state.table = GetTable();
     state.row = state.table ? state.table->GetRowInsertAfter() : nullptr;
     state.widget = GetWidget();
+    state.object3D = Get3DObject();
     state.lastClosed = m_lastClosed;
     state.style = GetStyle();
     return state;
@@ -338,6 +342,8 @@ void CSkinUIElementsHandler::PopCellAndStyles() {
 }
 
 void CSkinUIElementsHandler::PopTable() { Pop(m_tables); }
+
+void CSkinUIElementsHandler::Pop3DObject() { Pop(m_3DObjects); }
 
 void CSkinUIElementsHandler::PopWidget() {
     m_lastClosed = m_widgets.empty() ? m_state.lastClosed : m_widgets.back();

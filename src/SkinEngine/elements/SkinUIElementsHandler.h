@@ -16,6 +16,10 @@ class CGraphicResourcesManager;
 class CSharedFont;
 }
 
+namespace Nexel::GUI::OpenGL {
+class I3DObject;
+}
+
 namespace Nexel::AppEngine {
 
 class CCustomWidgetFactoryEntry;
@@ -57,6 +61,8 @@ public:
         SWidgetPair widget;
         /// New views lie directly above this one.
         SWidgetPair lastClosed;
+        /// In a 3D view, the object that holds new ones.
+        GUI::OpenGL::I3DObject* object3D = nullptr;
         SStyle style;
         /// False: every widget gets a view of its own.
         bool lightMode = true;
@@ -112,6 +118,7 @@ public:
     Layout::IGroupLayoutCell* GetCell() const { return m_cells.empty() ? m_state.cell : m_cells.back(); }
     Layout::CTableLayoutCell* GetTable() const { return m_tables.empty() ? m_state.table : m_tables.back(); }
     const SWidgetPair& GetWidget() const { return m_widgets.empty() ? m_state.widget : m_widgets.back(); }
+    GUI::OpenGL::I3DObject* Get3DObject() const { return m_3DObjects.empty() ? m_state.object3D : m_3DObjects.back(); }
 
     const Graphics::CSharedFont& GetFont() const { return *GetStyle().font; }
     const Graphics::CRGBColor& GetTextColor() const { return GetStyle().textColor; }
@@ -125,6 +132,8 @@ public:
     void PopTable();
     void PushWidget(const SWidgetPair& widget) { m_widgets.push_back(widget); }
     void PopWidget();
+    void Push3DObject(GUI::OpenGL::I3DObject* object) { m_3DObjects.push_back(object); }
+    void Pop3DObject();
 
     /// Puts the cell into the current one, and makes it the current one.
     bool AttachCell(std::unique_ptr<Layout::IGroupLayoutCell> cell, const CAttributes& attributes);
@@ -197,6 +206,7 @@ private:
     std::vector<Layout::IGroupLayoutCell*> m_cells;
     std::vector<Layout::CTableLayoutCell*> m_tables;
     std::vector<SWidgetPair> m_widgets;
+    std::vector<GUI::OpenGL::I3DObject*> m_3DObjects;
     std::vector<SStyle> m_styles;
     SOpenMenus m_menus;
 

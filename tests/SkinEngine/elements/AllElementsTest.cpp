@@ -66,6 +66,10 @@ constexpr SElement kElements[] = {
     {"SURFACE_COLORMAP_2DPLOT", "surface_id='f' anti_alias='false' width='90' height='20'", "90x20"},
     {"IMAGE_ACTION_BUTTON", "action='a' image='i.png' execute_on_mouse_down='true'", "8x40"},
     {"INVISIBLE_ACTION_BUTTON", "action_id='a' width='9' height='8'", "9x8"},
+    {"VIEW_3D", "width='90' height='60' transform.rx='30' x_ratio='0.5' persistent_viewpoint='true'", "native",
+     "<XY_CURVES_3D x_curve_id='c' y_curve_id='c' color='#ff0000'/><COLOR_SURFACE_3D surface_id='f' draw_style='wireframe' opacity='0.5'/>"
+     "<GRID_3D x_param_info_id='p.info' y_param_info_id='n.info' z_param_info_id='p.info'><GRID_3D x_param_info_id='p.info' "
+     "y_param_info_id='n.info' z_param_info_id='p.info' visible='false'/></GRID_3D>"},
     {"POPUP_MENU", "name='menu'", "",
      "<MENU_ITEM name='x' action_id='a'/><MENU_SEPARATOR/><MENU_ITEM name='y' checked_param_id='n'><MENU_ITEM name='z'/></MENU_ITEM>"
      "<FILE_SELECT_MENU name='files' directories='$_SKIN_FOLDER_$;nowhere' file_types='*.png;.xml' file_path_string_id='s'/>"},
@@ -127,7 +131,9 @@ TEST_F(AllSkinElements, SurviveWrongAttributes) {
         for (std::size_t round = 0; round < (all ? std::size(kValues) : 2); ++round) {
             std::string skin;
             for (const SElement& element : kElements)
-                skin += Write(element, attribute, kValues[++turn % std::size(kValues)]);
+                // Each view takes its time to set OpenGL up.
+                if (all || turn % 40 == 0 || element.name != std::string_view("VIEW_3D"))
+                    skin += Write(element, attribute, kValues[++turn % std::size(kValues)]);
             driver.AnswerAlert("OK");
             Load(AddModel(skin), "width='600' height='400'");
             window.Invalidate();
