@@ -23,7 +23,15 @@ CSkinUICollectionItem::~CSkinUICollectionItem() {
     m_data->LeaveModelTo(m_parent.GetSkinModel());
 }
 
+void CSkinUICollectionItem::FollowParent() {
+    m_parentListener.emplace(m_parent.GetSkinModel().GetEnableChangeEvent(), &m_onParentEnabled);
+    UpdateEnabled();
+}
+
+void CSkinUICollectionItem::UpdateEnabled() { m_data->GetModel().SetEnabled(m_parent.GetSkinModel().IsEnabled()); }
+
 void CSkinUICollectionItem::Disconnect() {
+    m_parentListener.reset();
     m_parent.UntrackCapture(*m_data);
     RemoveModelObjects(m_parent.GetSkinModel(), m_data->GetModel());
     m_data->Disconnect();
@@ -131,6 +139,7 @@ void CSkinUICollectionItemFactory::BuildItem(int index, const Containers::IConst
     if (m_handler && !preCompile)
         handler.SetOpenWidgetList(&m_handler->GetOpenWidgetList());
     handler.SetLayoutOnBuild(false);
+    handler.GetModelFactory().SetEnablesModel(false);
     CState state = index == 0 ? m_places->GetStart() : m_places->states[index];
     C3DItem* object3D = nullptr;
     if (GUI::OpenGL::I3DObject* parent = m_places->states.front().object3D) {
@@ -141,6 +150,8 @@ void CSkinUICollectionItemFactory::BuildItem(int index, const Containers::IConst
     handler.ApplyRootAttributes(Containers::CNamedAttributes());
     m_content->Instantiate(attributes, parser)->Replay();
     handler.Build(preCompile);
+    if (!preCompile)
+        item->FollowParent();
     // After all commands that connections in it have left.
     if (object3D)
         handler.AddDisconnectCommand([object3D] { object3D->DeleteContent(); });

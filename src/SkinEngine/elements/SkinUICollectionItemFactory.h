@@ -1,8 +1,11 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <vector>
 
+#include "core/CallbackHelper.h"
+#include "core/Command.h"
 #include "core/MemDataObject.h"
 #include "core/MemMessageLog.h"
 #include "SkinEngine/IParsedTemplate.h"
@@ -11,7 +14,7 @@
 
 namespace Nexel::AppEngine {
 
-/// An item made of widgets, with a model of its own, whose objects the skin's model knows too.
+/// An item made of widgets, with a model of its own, whose objects the skin's model knows too. Both are switched on and off together.
 class CSkinUICollectionItem : public ISkinCollectionItem {
 public:
     explicit CSkinUICollectionItem(ISkinUI& parent);
@@ -19,12 +22,19 @@ public:
 
     CGUISkinData& GetSkinData() { return *m_data; }
 
+    /// For the time when everything in it is connected.
+    void FollowParent();
+
     /// Takes the item's widgets from the screen, and its objects out of the skin's model.
     void Disconnect() override;
 
 private:
+    void UpdateEnabled();
+
     ISkinUI& m_parent;
     std::unique_ptr<CGUISkinData> m_data;
+    Core::TCommand<CSkinUICollectionItem> m_onParentEnabled{this, &CSkinUICollectionItem::UpdateEnabled};
+    std::optional<CoreUtilities::CCallbackHelper> m_parentListener;
 };
 
 /// Builds the items of a collection in the SKIN section: in the place of the element, one behind the other. If something is wrong in

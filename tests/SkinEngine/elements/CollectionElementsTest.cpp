@@ -66,6 +66,25 @@ TEST_F(Skin, ConnectsItemsWithTheSkin) {
     EXPECT_EQ(GetNumber("a[2].level"), 1.0);
 }
 
+/// Links in items must not send anything before the skin has its saved values.
+TEST_F(Skin, KeepsItemsAsleepWithItsModel) {
+    factory.GetModelFactory().SetEnablesModel(false);
+    EXPECT_EQ(Load(R"(
+        <MODEL><PARAM id="main" type="real" min="0" max="10" default="3"/></MODEL>
+        <COLLECTION id="a" count="1"><MODEL>
+            <PARAM id="$item_id$.level" type="real" min="0" max="10" default="1"/><PARAM_LINK from="$item_id$.level" to="main"/>
+        </MODEL></COLLECTION>)"),
+              "");
+    EXPECT_EQ(GetNumber("main"), 3.0);
+    SetNumber("a[0].level", 2.0);
+    EXPECT_EQ(GetNumber("main"), 3.0);
+    data.GetModel().SetEnabled(true);
+    EXPECT_EQ(GetNumber("main"), 2.0);
+    data.GetModel().SetEnabled(false);
+    SetNumber("a[0].level", 5.0);
+    EXPECT_EQ(GetNumber("main"), 2.0);
+}
+
 /// One box tells what is wrong in all items.
 TEST_F(Skin, ReportsFaultyItemsOnce) {
     driver.AnswerAlert("OK");
