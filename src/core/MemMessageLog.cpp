@@ -6,15 +6,20 @@
 namespace Nexel::CoreUtilities {
 
 void CMemMessageLog::Log(int type, const char* text, unsigned level) {
-    if (level <= m_level)
-        m_entries.push_back({type, text, level});
+    int& count = m_counts[GetCountIndex(type)];
+    if (level > m_level || count == kMostEntries)
+        return;
+    ++count;
+    m_entries.push_back({type, text, level});
 }
 
 void CMemMessageLog::Clear() {
     m_entries.clear();
+    m_counts.fill(0);
 }
 
 void CMemMessageLog::Clear(int type) {
+    m_counts[GetCountIndex(type)] = 0;
     std::erase_if(m_entries, [type](const CEntry& entry) { return entry.type == type; });
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <array>
+#include <cstddef>
 #include <vector>
 
 #include "core/CharString.h"
@@ -8,6 +10,8 @@
 namespace Nexel::CoreUtilities {
 
 /// Keeps the messages in memory, so that they can be counted and shown together after a parse.
+/// One mistake in a document can be met without end: of each type, only the first 10000 are kept.
+///
 /// The level filter holds for logging, and also for counting and printing what is already there.
 class CMemMessageLog : public Core::IMessageLog {
 public:
@@ -40,10 +44,15 @@ public:
     void Print(const CEntry& entry) const;
 
 private:
+    static constexpr int kMostEntries = 10000;
+
     bool IsAdmitted(const CEntry& entry) const { return entry.level <= m_level; }
+    /// Whatever is none of the types counts as the last.
+    static std::size_t GetCountIndex(int type) { return type < 0 || type > Message ? Message : static_cast<std::size_t>(type); }
 
     unsigned m_level = ~0u;
     std::vector<CEntry> m_entries;
+    std::array<int, Message + 1> m_counts{};
 };
 
 }

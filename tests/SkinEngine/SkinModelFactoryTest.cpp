@@ -527,6 +527,29 @@ TEST_F(SkinModelFactory, BuildsTheItemsOfCollections) {
     model.Clear();
 }
 
+TEST_F(SkinModelFactory, LimitsNestedCollections) {
+    const auto nest = [](int levels, const char* count) {
+        std::string elements = "<PARAM id='$i" + std::to_string(levels - 1) + "$.x'/>";
+        for (int level = levels - 1; level >= 0; --level)
+            elements = "<COLLECTION id='" + (level ? "$i" + std::to_string(level - 1) + "$." : "") + "c' item_name='i" +
+                       std::to_string(level) + "' count='" + count + "'>" + elements + "</COLLECTION>";
+        return elements;
+    };
+    // The last ones find no room.
+    EXPECT_EQ(Parse(nest(3, "100"), true).substr(0, 1000), "");
+    EXPECT_EQ(Get<IConstCollection>("c").GetCount(), 100);
+    EXPECT_EQ(Get<IConstCollection>("c[0].c[0].c").GetCount(), 100);
+    EXPECT_EQ(Get<IConstCollection>("c[99].c").GetCount(), 0);
+    model.Clear();
+
+    EXPECT_EQ(Parse(nest(200, "1")).substr(0, 1000), "");
+    EXPECT_EQ(Get<IConstCollection>("c[0].c[0].c[0].c").GetCount(), 1);
+    model.Clear();
+
+    EXPECT_EQ(Parse("<COLLECTION id='c' count='20000'/>"), "");
+    EXPECT_EQ(Get<IConstCollection>("c").GetCount(), 10000);
+}
+
 TEST_F(SkinModelFactory, GathersGroups) {
     EXPECT_EQ(Parse("<GROUP id='g' object_ids='a;b;c' object_aliases='x' name='Group'/>"
                     "<PARAM id='a'/><STRING id='b'/><CURVE id='c'/>"),

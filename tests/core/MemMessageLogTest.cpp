@@ -41,3 +41,15 @@ TEST(MemMessageLog, PrintsWhatTheFilterAdmits) {
     log.PrintLast(CMemMessageLog::Warning);
     EXPECT_EQ(testing::internal::GetCapturedStdout(), "Error: 100%s\nMessage: plain\nMessage: plain\nError: 100%s\n");
 }
+
+TEST(MemMessageLog, KeepsRoomForOtherTypesWhenOneIsRepeatedWithoutEnd) {
+    CMemMessageLog log;
+    for (int count = 0; count < 20000; ++count)
+        log.Log(CMemMessageLog::Info, "again", 0);
+    log.Log(CMemMessageLog::Error, "failed", 0);
+    EXPECT_EQ(log.GetCount(CMemMessageLog::Info), 10000);
+    EXPECT_EQ(log.GetCount(CMemMessageLog::Error), 1);
+    log.Clear(CMemMessageLog::Info);
+    log.Log(CMemMessageLog::Info, "new", 0);
+    EXPECT_EQ(log.GetCount(), 2);
+}

@@ -1,19 +1,39 @@
 #include "SkinEngine/model/SkinCollection.h"
 
 #include <algorithm>
+#include <atomic>
+#include <utility>
 
 #include "core/NamedAttributes.h"
 
 namespace Nexel::AppEngine {
 namespace {
 
-/// Counts come from skins, scripts and saved states. No skin shows more than this.
+// Counts come from skins, scripts and saved states, and items may hold collections themselves. No skin shows more than
+// this.
 constexpr int kMaxItems = 10000;
+constexpr int kMaxItemsOfAll = 20000;
+constexpr int kMaxNesting = 16;
+
+/// Of all collections in the process.
+std::atomic<int> g_itemsCount{0};
+
+/// Exists while a collection builds items. One that is built among them is nested.
+class CNesting {
+public:
+    CNesting() { ++s_depth; }
+    ~CNesting() { --s_depth; }
+    CNesting(const CNesting&) = delete;
+    static bool IsTooDeep() { return s_depth >= kMaxNesting; }
+
+private:
+    static inline thread_local int s_depth = 0;
+};
 
 }
 
 CSkinCollectionBase::~CSkinCollectionBase() {
-    m_count = 0;
+    g_itemsCount -= std::exchange(m_count, 0);
     DisconnectPrototype();
     RemovePrototype();
     UpdateItems();
@@ -30,8 +50,9 @@ bool CSkinCollectionBase::PreCompile() {
     if (m_preCompiled) return true;
     m_preCompiled = true;
     const bool ok = PreCompileSources();
-    if (!m_factory || m_factory->GetCount() > 0) return ok;
+    if (!m_factory || m_factory->GetCount() > 0 || CNesting::IsTooDeep()) return ok;
 
+    const CNesting nesting;
     m_hasPrototype = true;
     m_factory->BeginCountChange(1);
     m_factory->PreCompileItem(0, GetItemAttributes(-1));
@@ -54,7 +75,9 @@ void CSkinCollectionBase::RemovePrototype() {
 }
 
 void CSkinCollectionBase::ChangeCount(int count) {
-    m_count = std::clamp(count, 0, kMaxItems);
+    const int room = std::max(kMaxItemsOfAll - g_itemsCount + m_count, 0);
+    count = CNesting::IsTooDeep() ? 0 : std::clamp(count, 0, std::min(kMaxItems, room));
+    g_itemsCount += count - std::exchange(m_count, count);
     UpdateItems();
 }
 
@@ -87,6 +110,7 @@ Containers::CNamedAttributes CSkinCollectionBase::GetItemAttributes(int index) c
 void CSkinCollectionBase::UpdateItems() {
     // An item may set the count while it is built, and the item built on trial takes the first place for a while. What was
     // set then is caught up with afterwards.
+    const CNesting nesting;
     while (m_factory && !m_updating && !m_hasPrototype && m_factory->GetCount() != m_count) {
         m_updating = true;
         const int count = m_count;
