@@ -48,7 +48,7 @@ private:
 
     bool IsAdmitted(const CEntry& entry) const { return entry.level <= m_level; }
     /// Whatever is none of the types counts as the last.
-    static std::size_t GetCountIndex(int type) { return type < 0 || type > Message ? Message : static_cast<std::size_t>(type); }
+    static std::size_t GetCountIndex(int type) { return static_cast<std::size_t>(type < 0 || type > Message ? +Message : type); }
 
     unsigned m_level = ~0u;
     std::vector<CEntry> m_entries;
