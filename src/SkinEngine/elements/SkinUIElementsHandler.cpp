@@ -373,9 +373,7 @@ bool CSkinUIElementsHandler::AttachWidget(std::unique_ptr<GUI::ILightWidget> wid
 
     GUI::ILightWidget* parent = GetWidget().light;
     if (!parent || !m_state.lightMode || IsOn(attributes, "system_widget")) {
-        auto adapter = std::make_unique<GUI::CLightWidgetAdapter>(widget.release(), true);
-        adapter->SetHitTestEnabled(added.IsHitTestEnabled());
-        return AttachNativeWidget(std::move(adapter), attributes, size, &added);
+        return AttachNativeWidget(std::make_unique<GUI::CLightWidgetAdapter>(widget.release(), true), attributes, size, &added);
     }
 
     bool ok = ReadCommonWidgetAttributes(*this, added, attributes);

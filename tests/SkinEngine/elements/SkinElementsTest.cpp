@@ -157,6 +157,22 @@ TEST_F(Skin, OpensSystemControlsInTheirOrder) {
     EXPECT_EQ(dynamic_cast<GUI::IWidget&>(*data.GetNativeWidgets()[1]).GetPosition(), Core::C2DPoint(15, 15));
 }
 
+/// What lies in a picture gets the mouse, which the picture itself lets through.
+TEST_F(Skin, HandsTheMouseOn) {
+    const std::string buttons = "<IMAGE width='60' height='40' layout_type='row'><INVISIBLE_PARAM_BUTTON param_id='p' width='20' height='20'/>"
+                                "<INVISIBLE_PARAM_BUTTON param_id='p' width='20' height='20' mouse_sensitive='false'/></IMAGE>";
+    for (const char* attributes : {"", "light_mode='false'"}) {
+        EXPECT_EQ(Load(kParam + buttons, attributes), "");
+        driver.Click(window.GetNativeHandle(), 20, 20);
+        driver.RunUntilIdle();
+        EXPECT_EQ(GetNumber("p"), 0.0) << attributes;
+        SetNumber("p", 3.0);
+        driver.Click(window.GetNativeHandle(), 40, 20);
+        driver.RunUntilIdle();
+        EXPECT_EQ(GetNumber("p"), 3.0) << attributes;
+    }
+}
+
 /// A text without a size takes the room that the model's text needs, not that of the placeholder.
 TEST_F(Skin, GivesTextsTheirRoom) {
     EXPECT_EQ(Load("<TEXT string_id='s'/><MODEL><STRING id='s' default='a longer text'/></MODEL>"), "");
