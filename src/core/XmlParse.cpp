@@ -11,7 +11,7 @@ using namespace tinyxml2;
 
 namespace {
 
-constexpr int kDeepest = 1000;
+constexpr int kDeepest = 2000;
 
 // Elements at this depth are parsed as documents of their own. Well below the library's limit.
 constexpr int kPartDepth = 80;

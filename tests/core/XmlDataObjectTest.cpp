@@ -297,7 +297,7 @@ std::string MakeNested(int depth) {
 }
 
 TEST(XmlDataObjectTest, ReadsObjectsNestedDeeperThanTheLibrary) {
-    for (const int depth : {99, 161, 1000}) {
+    for (const int depth : {99, 161, 2000}) {
         SCOPED_TRACE(depth);
         const std::string text = MakeNested(depth);
         CXmlDataObject document("r", kXmlAttributes);
@@ -317,7 +317,7 @@ TEST(XmlDataObjectTest, ReadsObjectsNestedDeeperThanTheLibrary) {
         EXPECT_FALSE(document.LoadFromMemory((text + "</o>").c_str(), -1));
     }
     CXmlDataObject document("r", kXmlAttributes);
-    EXPECT_FALSE(document.LoadFromMemory(MakeNested(1100).c_str(), -1));
+    EXPECT_FALSE(document.LoadFromMemory(MakeNested(2100).c_str(), -1));
     EXPECT_FALSE(document.LoadFromMemory(std::string(1 << 20, '<').c_str(), -1));
 }
 

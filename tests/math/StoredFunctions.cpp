@@ -1,6 +1,7 @@
 #include "core/TypeSerializer.h"
 #include "core/XmlDataObject.h"
 #include "math/Formula.h"
+#include "math/FormulaParser.h"
 #include "math/IFunction.h"
 
 #include <memory>
@@ -12,11 +13,11 @@ namespace Nexel::Math {
 namespace {
 
 /// Every operator is an object in the one before it, far more than the XML library reads at once.
-TEST(StoredFunctionsTest, DeeplyNestedOperatorsSurviveSaving) {
-    constexpr int kOperators = 100;
+void ExpectSurvivesSaving(const char* left, const char* right, int operators) {
+    SCOPED_TRACE(left);
     std::string formula = "x";
-    for (int level = 0; level < kOperators; ++level)
-        formula = "(" + formula + ")/2+1";
+    for (int level = 0; level < operators; ++level)
+        formula = left + formula + right;
     const std::unique_ptr<IFunction> function(CreateFunctionFromFormula(formula.c_str(), "x"));
     ASSERT_TRUE(function);
 
@@ -34,6 +35,12 @@ TEST(StoredFunctionsTest, DeeplyNestedOperatorsSurviveSaving) {
     const std::unique_ptr<IFunction> copy(read);
     EXPECT_EQ(copy->GetValue(1e30), function->GetValue(1e30));
     EXPECT_NE(copy->GetValue(1e30), copy->GetValue(2e30));
+}
+
+TEST(StoredFunctionsTest, TheDeepestFormulasSurviveSaving) {
+    ExpectSurvivesSaving("(", ")/2+1", 100);
+    // Calls and signs take most levels of a document.
+    ExpectSurvivesSaving("-(", ")", FormulaParser::kMaxDepth - 2);
 }
 
 }
