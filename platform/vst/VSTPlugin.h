@@ -70,7 +70,7 @@ enum EEffectOpcode : std::int32_t {
     effSetBlockSize = 11,    ///< value: the longest block
     effMainsChanged = 12,    ///< value: 1 on, 0 off
     effEditGetRect = 13,     ///< ptr: where an ERect* goes
-    effEditOpen = 14,        ///< ptr: the window
+    effEditOpen = 14,        ///< ptr: the window system's number of the window to draw into
     effEditClose = 15,
     effEditIdle = 19,
     effGetChunk = 23,        ///< index: 0 all programs, 1 the present one; ptr: where the address goes; answers the size

@@ -25,13 +25,15 @@ public:
     void Open(GUI::NativeObject* view, const Core::C2DSize& size);
     void Close();
     bool IsOpen() const { return m_window; }
-    /// What the editor knows it by; none when it couldn't be made.
-    GUI::NativeObject* GetHandle() const;
+    /// What the editor gets: the window system's number, or an object of ours when there is none. Null when it couldn't be made.
+    void* GetEditorHandle();
 
     void FitToView();
     void FollowVisibility();
 
 private:
+    void Show(bool visible);
+
     Foundation::Ref<> m_window;
     GUI::NativeObject* m_view = nullptr;
 };

@@ -50,3 +50,9 @@ namespace Nexel::Audio::VST3Host {
 const PluginHost::CPluginFormat& GetPluginFormat();
 
 }
+
+namespace Nexel::Audio::AUHost {
+
+const PluginHost::CPluginFormat& GetPluginFormat();
+
+}

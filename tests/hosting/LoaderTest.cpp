@@ -150,7 +150,7 @@ TEST_F(LoaderTest, LoadsAPluginFromAFile) {
     EXPECT_EQ(GetText("name"), "Test Gain");
     EXPECT_EQ(GetNumber("loaded"), 1);
     EXPECT_EQ(GetNumber("error"), 0);
-    EXPECT_EQ(TakeShown(), "Load VST...|Load VST3...|Paste|Paste with Map|-|Track Undo\nOpen VST Plug-In (64-bit)\nGain|Synth\n");
+    EXPECT_EQ(TakeShown(), "Load VST...|Load VST3...|Load AU...|Paste|Paste with Map|-|Track Undo\nOpen VST Plug-In (64-bit)\nGain|Synth\n");
 
     // The same one again changes nothing, and another one is a new start.
     GetPluginParam(0).SetValue(0.125);
@@ -220,7 +220,7 @@ TEST_F(LoaderTest, TellsOfAMissingPluginAndFindsItAgain) {
     Run();
     const std::string shown = TakeShown();
     EXPECT_EQ(shown.substr(0, shown.find('\n')),
-              "More Info|Relocate...|Bypass|-|Load VST...|Load VST3...|Paste|Paste with Map|No Plug-in|-|Track Undo");
+              "More Info|Relocate...|Bypass|-|Load VST...|Load VST3...|Load AU...|Paste|Paste with Map|No Plug-in|-|Track Undo");
     EXPECT_NE(shown.find("/gone/Tools.vst"), std::string::npos);
 
     driver.ChooseFromMenu("Relocate...");

@@ -33,10 +33,10 @@ bool CVSTEditorAdapter::Open(void* parentView) {
     m_parentView = static_cast<NativeObject*>(parentView);
     m_thread = std::this_thread::get_id();
 
-    NativeObject* handle = m_parentView;
+    void* handle = m_parentView;
     if (static_cast<std::uint32_t>(Ask(effect, effCanDo, 0, 0, const_cast<char*>(kTakesViews))) != kYes) {
         m_window.Open(m_parentView, m_size);
-        handle = m_window.GetHandle();
+        handle = m_window.GetEditorHandle();
         m_notifier.SetWindow(GUI::OS::GetViewWindow(m_parentView));
     }
     Ask(effect, effEditOpen, 0, 0, handle);

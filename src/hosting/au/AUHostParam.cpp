@@ -1,0 +1,115 @@
+#include "hosting/au/AUHostParam.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "datamodel/ValueTexts.h"
+#include "math/ValueType.h"
+
+namespace Nexel::Audio::AUHost {
+
+using AudioUnits::IAudioUnit;
+
+namespace {
+
+/// More than any unit has.
+constexpr int kMaxParams = 1 << 16;
+
+/// By the unit's code; everything else has no label.
+constexpr const char* kUnitLabels[] = {"",   "",      "",    "%",     "s",    "Samps", "Degr.", "",    "Hz",   "Cents", "S-T",  "MIDI", "MIDI",
+                                       "dB", "Gain",  "Degr.", "%",   "Gain", "L/R",   "Mtrs",  "Cents", "8ve", "BPM",   "Beats", "ms",   "Ratio"};
+
+double ReadValue(const CUnitLink& link, std::uint32_t id) {
+    const double value = link && *link ? (*link)->GetParameter(id) : 0.0;
+    return std::isfinite(value) ? value : 0.0;
+}
+
+class CParamTexts : public DataModel::Objects::IParamValueToText {
+public:
+    CParamTexts(const CUnitLink& unit, std::uint32_t id, int valueType) : m_unit(unit), m_id(id), m_valueType(valueType) {}
+
+    void ValueToText(double value, char*& text) const override {
+        char shown[256] = {};
+        if (*m_unit && (*m_unit)->GetTextOfValue(m_id, static_cast<float>(value), shown, sizeof shown)) {
+            shown[sizeof shown - 1] = 0;
+            text = Core::CCharString(shown).Duplicate();
+        } else {
+            DataModel::Objects::ValueToText(value, text, m_valueType);
+        }
+    }
+    bool TextToValue(const char* text, double& value) const override {
+        float read = 0.0f;
+        if (!*m_unit || !text) return false;
+        if (!(*m_unit)->GetValueOfText(m_id, text, read) || !std::isfinite(read))
+            return DataModel::Objects::TextToValue(text, value, m_valueType);
+        value = read;
+        return true;
+    }
+    IParamValueToText* Clone() const override { return new CParamTexts(*this); }
+
+private:
+    CUnitLink m_unit;
+    std::uint32_t m_id;
+    int m_valueType;
+};
+
+}
+
+void CAUHostParamAdapter::Bind(const CUnitLink& unit, int index) {
+    using namespace DataModel::Objects;
+    AudioUnits::ParameterInfo info{};
+    if (!(*unit)->GetParameterInfo(index, info)) return;
+    m_unit = unit;
+    m_id = info.id;
+    info.name[sizeof info.name - 1] = info.unitName[sizeof info.unitName - 1] = 0;
+
+    const char* label = info.unit == AudioUnits::kCustomUnit                                    ? info.unitName
+                        : info.unit >= 0 && info.unit < static_cast<int>(std::size(kUnitLabels)) ? kUnitLabels[info.unit]
+                                                                                                 : "";
+    const bool isInteger =
+        info.unit == AudioUnits::kIndexed || info.unit == AudioUnits::kMIDINoteNumber || info.unit == AudioUnits::kMIDIController;
+    const int valueType = info.unit == AudioUnits::kBoolean ? kTwoState : isInteger ? kInteger : kReal;
+    // A logarithm needs a range on one side of 0.
+    const bool isLogarithmic = info.flags & AudioUnits::ParameterInfo::kDisplayLogarithmic && info.minimum * info.maximum > 0.0f;
+    IParamPositionMapper* mapper = isLogarithmic
+                                       ? static_cast<IParamPositionMapper*>(new CLogPositionMapper(valueType, info.minimum, info.maximum))
+                                       : new CLinearPositionMapper(valueType, info.minimum, info.maximum);
+    GetWritableInfo() = CParamInfo(valueType, info.minimum, info.maximum, info.defaultValue, info.name, label, "",
+                                   new CParamTexts(unit, m_id, valueType), mapper);
+}
+
+double CAUHostParamAdapter::GetValue() const { return ReadValue(m_unit, m_id); }
+
+void CAUHostParamAdapter::SetValue(double value) {
+    if (!m_unit || !*m_unit || !std::isfinite(value) || static_cast<float>(value) == static_cast<float>(GetValue())) return;
+    m_isSetting = true;
+    (*m_unit)->SetParameter(m_id, static_cast<float>(value));
+    m_isSetting = false;
+    NotifyValueChanged();
+}
+
+void CAUHostParamAdapter::OnEvent(AudioUnits::EParameterEvent event) {
+    switch (event) {
+    case AudioUnits::kValueChange:
+        if (!m_isSetting) NotifyValueChanged();
+        break;
+    case AudioUnits::kBeginGesture: BeginCapture(); break;
+    case AudioUnits::kEndGesture: EndCapture(); break;
+    }
+}
+
+CAUHostParamsAdapter::CAUHostParamsAdapter(const CUnitLink& unit)
+    : TDynamicCollection(std::clamp((*unit)->GetParameterCount(), 0, kMaxParams)) {
+    for (int i = 0; i < GetCount(); ++i)
+        GetItem(i).Bind(unit, i);
+}
+
+void CAUHostParamsAdapter::OnEvent(std::uint32_t parameter, AudioUnits::EParameterEvent event) {
+    for (int i = 0; i < GetCount(); ++i)
+        if (GetItem(i).GetID() == parameter) {
+            GetItem(i).OnEvent(event);
+            return;
+        }
+}
+
+}

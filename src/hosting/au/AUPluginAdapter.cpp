@@ -1,0 +1,169 @@
+#include "hosting/au/AUPluginAdapter.h"
+
+#include <algorithm>
+
+#include "gui/OS.h"
+#include "platform/foundation/AutoreleasePool.h"
+
+namespace Nexel::Audio::AUHost {
+
+namespace {
+
+constexpr std::int32_t kStateVersion = 1;
+/// More than any unit has.
+constexpr int kMaxPresets = 1 << 16;
+
+using EKind = PluginHost::CPluginStateData::EKind;
+
+constexpr PluginHost::CPluginStateData::SKey kKeys[] = {{"version", EKind::Int},        {"bypassed", EKind::Bool},
+                                                        {"auId.type", EKind::Int},      {"auId.subType", EKind::Int},
+                                                        {"auId.manufacturer", EKind::Int}, {"chunk", EKind::Block}};
+
+int GetProductCode(std::uint32_t type) {
+    constexpr struct {
+        std::uint32_t type;
+        int code;
+    } kCodes[] = {{AudioUnits::FourCharCode("aufx"), DSP::EffectProduct},        {AudioUnits::FourCharCode("aumf"), DSP::EffectProduct},
+                  {AudioUnits::FourCharCode("augn"), DSP::GeneratorProduct},     {AudioUnits::FourCharCode("aumi"), DSP::MIDIProcessorProduct},
+                  {AudioUnits::FourCharCode("aumu"), DSP::InstrumentProduct},    {AudioUnits::FourCharCode("aupn"), DSP::UnspecifiedProduct}};
+    for (const auto& known : kCodes)
+        if (known.type == type) return known.code;
+    return DSP::OtherProduct;
+}
+
+}
+
+CAUEditorAdapter::CAUEditorAdapter(AudioUnits::IAudioUnit& unit) : m_unit(unit) { m_notifier.GetEventProvider().AddListener(m_onShowHide); }
+
+CAUEditorAdapter::~CAUEditorAdapter() {
+    m_notifier.GetEventProvider().RemoveListener(&m_onShowHide);
+    CAUEditorAdapter::Close();
+}
+
+bool CAUEditorAdapter::Open(void* parentView) {
+    const Foundation::AutoreleasePool pool;
+    Close();
+    auto* view = static_cast<GUI::NativeObject*>(parentView);
+    if (!view) return false;
+    constexpr Core::C2DSize kFirstSize(320, 200);
+    m_window.Open(view, kFirstSize);
+    int width = 0, height = 0;
+    m_isOpen = m_window.IsOpen() && m_unit.OpenView(m_window.GetEditorHandle(), width, height);
+    if (!m_isOpen) {
+        m_window.Close();
+        return false;
+    }
+    m_notifier.SetWindow(GUI::OS::GetViewWindow(view));
+    OnViewResized({width, height});
+    m_window.FollowVisibility();
+    return true;
+}
+
+void CAUEditorAdapter::Close() {
+    const Foundation::AutoreleasePool pool;
+    if (m_isOpen) m_unit.CloseView();
+    m_isOpen = false;
+    m_notifier.SetWindow(nullptr);
+    m_window.Close();
+    OnViewResized({});
+}
+
+void CAUEditorAdapter::Idle() {
+    if (m_isOpen) m_unit.IdleView();
+}
+
+void CAUEditorAdapter::OnViewResized(const Core::C2DSize& size) {
+    if (size == m_size || !PluginHost::IsPossibleEditorSize(size)) return;
+    m_size = size;
+    m_sizeChangeEvent.Notify();
+    m_window.FitToView();
+}
+
+void CAUPreset::Bind(const CUnitLink& unit, int index) {
+    m_unit = unit;
+    m_index = index;
+}
+
+const char* CAUPreset::GetName() const {
+    char name[256] = {};
+    if (m_unit && *m_unit) (*m_unit)->GetPresetName(m_index, name, sizeof name);
+    name[sizeof name - 1] = 0;
+    m_name = name;
+    return m_name.GetString();
+}
+
+bool CAUPreset::Apply() {
+    if (!m_unit || !*m_unit) return false;
+    (*m_unit)->SetPreset(m_index);
+    return true;
+}
+
+CAUStateData::CAUStateData() : CPluginStateData(kKeys) {}
+
+std::unique_ptr<CAUPluginAdapter> CAUPluginAdapter::Create(const AUPluginID& id) {
+    std::unique_ptr<CAUInstance> instance = CAUInstance::Open(id);
+    return instance ? std::unique_ptr<CAUPluginAdapter>(new CAUPluginAdapter(std::move(instance))) : nullptr;
+}
+
+CAUPluginAdapter::CAUPluginAdapter(std::unique_ptr<CAUInstance> instance)
+    : m_instance(std::move(instance)), m_unit(std::make_shared<AudioUnits::IAudioUnit*>(&m_instance->GetUnit())),
+      m_productInfo(m_instance->GetManufacturer().GetString(), m_instance->GetName().GetString(), "", "", "",
+                    GetProductCode(m_instance->GetID().type), ""),
+      m_processor(m_unit) {
+    if ((*m_unit)->HasView()) m_editor = std::make_unique<CAUEditorAdapter>(**m_unit);
+    m_presets.SetSize(std::clamp((*m_unit)->GetPresetCount(), 0, kMaxPresets));
+    for (int i = 0; i < m_presets.GetCount(); ++i)
+        m_presets.GetItem(i).Bind(m_unit, i);
+    (*m_unit)->SetHost(this);
+}
+
+CAUPluginAdapter::~CAUPluginAdapter() {
+    m_editor.reset();
+    m_processor.Suspend();
+    (*m_unit)->SetHost(nullptr);
+    *m_unit = nullptr;
+    m_instance.reset();
+}
+
+void CAUPluginAdapter::ReceiveMIDI(const unsigned char* bytes, int length, int offset) {
+    if (!bytes || length < 1) return;
+    MIDI::CMIDIEvent event;
+    event.SetLength(std::min(length, 4));
+    std::copy_n(bytes, event.GetLength(), event.GetData());
+    event.SetTime(offset);
+    m_processor.SendMIDIOutput(event);
+}
+
+bool CAUPluginAdapter::Serialize(Serialization::IWriteDataStream& stream) const {
+    const AUPluginID& id = m_instance->GetID();
+    bool ok = stream.WriteInt("version", kStateVersion);
+    ok = stream.WriteBool("bypassed", m_processor.IsBypassed()) && ok;
+    ok = stream.WriteInt("auId.type", static_cast<std::int32_t>(id.type)) && ok;
+    ok = stream.WriteInt("auId.subType", static_cast<std::int32_t>(id.subType)) && ok;
+    ok = stream.WriteInt("auId.manufacturer", static_cast<std::int32_t>(id.manufacturer)) && ok;
+    std::size_t size = 0;
+    const void* state = (*m_unit)->GetClassInfo(size);
+    if (!state || size > 0x7fffffff) return ok;
+    return stream.WriteData("chunk", state, static_cast<unsigned>(size)) && ok;
+}
+
+bool CAUPluginAdapter::DeSerialize(Serialization::IReadDataStream& stream) {
+    std::int32_t type = 0, subType = 0, manufacturer = 0;
+    const bool hasType = stream.ReadInt("auId.type", type);
+    const bool hasSubType = stream.ReadInt("auId.subType", subType);
+    const bool hasID = stream.ReadInt("auId.manufacturer", manufacturer) && hasType && hasSubType;
+    const AUPluginID id{static_cast<std::uint32_t>(type), static_cast<std::uint32_t>(subType), static_cast<std::uint32_t>(manufacturer)};
+    if (hasID && !(id == m_instance->GetID())) return false;
+
+    bool bypassed = false;
+    const bool hasBypass = stream.ReadBool("bypassed", bypassed);
+    if (hasBypass) m_processor.SetBypass(bypassed);
+    void* chunk = nullptr;
+    unsigned size = 0;
+    const bool hasChunk = stream.ReadData("chunk", chunk, size);
+    const std::unique_ptr<char[]> owner(static_cast<char*>(chunk));
+    if (hasChunk && size > 0) (*m_unit)->SetClassInfo(chunk, size);
+    return (hasID && hasBypass && hasChunk) || stream.IsIncremental();
+}
+
+}

@@ -1,0 +1,103 @@
+#pragma once
+
+#include "audio/FilterProductInfo.h"
+#include "core/Command.h"
+#include "hosting/au/AUAudioProcessor.h"
+#include "hosting/au/AUComponents.h"
+#include "hosting/HostedEditorWindow.h"
+#include "hosting/PluginStateData.h"
+#include "gui/osx/ShowHideNotifier.h"
+#include "plugin/IAudioPlugin.h"
+#include "plugin/IPluginEditor.h"
+#include "plugin/IPreset.h"
+
+namespace Nexel::Audio::AUHost {
+
+/// Shows a unit's view in a window of its own over the given one.
+class CAUEditorAdapter : public virtual Plugin::IPluginEditor {
+public:
+    explicit CAUEditorAdapter(AudioUnits::IAudioUnit& unit);
+    ~CAUEditorAdapter() override;
+    CAUEditorAdapter(const CAUEditorAdapter&) = delete;
+    CAUEditorAdapter& operator=(const CAUEditorAdapter&) = delete;
+
+    Core::C2DSize GetSize() const override { return m_size; }
+    Core::IEventProvider& GetSizeChangeEvent() const override { return m_sizeChangeEvent; }
+    bool Open(void* parentView) override;
+    void Close() override;
+    void SetSize(const Core::C2DSize&) override {}
+    void Idle() override;
+
+    void OnViewResized(const Core::C2DSize& size);
+
+private:
+    AudioUnits::IAudioUnit& m_unit;
+    mutable Core::CEventProvider m_sizeChangeEvent;
+    Core::C2DSize m_size;
+    PluginHost::CHostedEditorWindow m_window;
+    GUI::CShowHideNotifier m_notifier;
+    Core::TCommand<PluginHost::CHostedEditorWindow> m_onShowHide{&m_window, &PluginHost::CHostedEditorWindow::FollowVisibility};
+    bool m_isOpen = false;
+};
+
+/// One of the settings that a unit has in itself.
+class CAUPreset : public virtual Plugin::IPreset {
+public:
+    void Bind(const CUnitLink& unit, int index);
+    const char* GetName() const override;
+    bool Apply() override;
+
+private:
+    CUnitLink m_unit;
+    int m_index = 0;
+    mutable Core::CCharString m_name;
+};
+
+/// The state as CAUPluginAdapter writes it.
+class CAUStateData : public PluginHost::CPluginStateData {
+public:
+    CAUStateData();
+};
+
+/// An open Audio Unit.
+class CAUPluginAdapter : public virtual Plugin::IAudioPlugin, private AudioUnits::IHost {
+public:
+    /// Null when it isn't installed or can't be opened.
+    static std::unique_ptr<CAUPluginAdapter> Create(const AUPluginID& id);
+    ~CAUPluginAdapter() override;
+    CAUPluginAdapter(const CAUPluginAdapter&) = delete;
+    CAUPluginAdapter& operator=(const CAUPluginAdapter&) = delete;
+
+    const DSP::IConstFilterProductInfo& GetProductInfo() const override { return m_productInfo; }
+    Plugin::IAudioProcessor& GetAudioProcessor() override { return m_processor; }
+    Plugin::IPluginEditor* GetEditor() override { return m_editor.get(); }
+    Containers::IVector<Plugin::IPreset>& GetPresets() override { return m_presets; }
+
+    bool Serialize(Serialization::IWriteDataStream& stream) const override;
+    /// A state of another unit is refused.
+    bool DeSerialize(Serialization::IReadDataStream& stream) override;
+
+private:
+    explicit CAUPluginAdapter(std::unique_ptr<CAUInstance> instance);
+
+    void PullInput(int bus, int frameCount, float* const* channels, int channelCount) override {
+        m_processor.PullInput(bus, frameCount, channels, channelCount);
+    }
+    const AudioUnits::Transport& GetTransport() const override { return m_processor.GetTransport(); }
+    void ReceiveMIDI(const unsigned char* bytes, int length, int offset) override;
+    void OnParameterEvent(std::uint32_t parameter, AudioUnits::EParameterEvent event) override {
+        m_processor.GetHostParams().OnEvent(parameter, event);
+    }
+    void OnViewResized(int width, int height) override {
+        if (m_editor) m_editor->OnViewResized({width, height});
+    }
+
+    std::unique_ptr<CAUInstance> m_instance;
+    CUnitLink m_unit;
+    DSP::CFilterProductInfo m_productInfo;
+    CAUAudioProcessor m_processor;
+    std::unique_ptr<CAUEditorAdapter> m_editor;
+    CoreUtilities::TDynamicCollection<CAUPreset, Plugin::IPreset> m_presets;
+};
+
+}
