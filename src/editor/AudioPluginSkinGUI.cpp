@@ -4,6 +4,7 @@
 
 #include "audio/MIDICCMessage.h"
 #include "audio/MIDICCMessageTimerProxy.h"
+#include "core/DynamicObject.h"
 #include "core/FilePath.h"
 #include "core/FunctionCommand.h"
 #include "gui/OS.h"
@@ -87,6 +88,7 @@ void CAudioPluginSkinGUI::SetConnections(const IPluginGUIConnections* connection
 
     m_connections.Assign(connections);
     m_window.SetHistoryManager(m_connections.GetHistoryManager());
+    RegisterPluginLoader();
     if (!connections)
         return;
 

@@ -27,6 +27,10 @@ namespace Nexel::GUI {
 class IMenu;
 }
 
+namespace Nexel::Runtime {
+class INamedObjectsFactory;
+}
+
 namespace Nexel::Audio::Plugin {
 
 class CConstMIDICCMessageTimerProxy;
@@ -126,6 +130,8 @@ private:
     bool BuildSkin();
     void ExposeEditor(const AppEngine::ISkinModelExposure& usedNames);
     void ExposeControlSetups(const AppEngine::ISkinModelExposure& usedNames);
+    /// Lets skins load plug-ins of other makers. Again whenever the instance is another one.
+    void RegisterPluginLoader();
     /// Falls back to other skins, and asks the user, when the chosen one can't be loaded.
     bool LoadSkinOrReport();
     bool ChooseSkinFile();
@@ -215,6 +221,8 @@ private:
     GUI::CIsolationWidget m_host;
     AppEngine::CGUISkinWindow m_window;
     CGUIConnections m_connections;
+    /// Where plug-ins that the skin loads find what the user prefers; null without a model.
+    std::unique_ptr<Runtime::INamedObjectsFactory> m_hostedPreferences;
     /// Also goes while the editor is closed.
     GUI::COSXTimerProvider m_idleTimer;
 
