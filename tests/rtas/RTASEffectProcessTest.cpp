@@ -8,6 +8,7 @@
 #include "audio/FilterProductInfo.h"
 #include "platform/rtas/Bundle.h"
 #include "tests/audio/AllocationCounter.h"
+#include "tests/plugin/TestProcessor.h"
 #include "tests/plugin/UserHome.h"
 #include "tests/rtas/TestDefinition.h"
 
@@ -41,12 +42,12 @@ public:
         set.clear();
     }
 
-    /// Every channel holds its own number; outputs are 99 before. Answers the outputs' last samples.
+    /// Every channel holds its own number, times `level`; outputs are 99 before. Answers the outputs' last samples.
     std::vector<float> Render(int inputs, int outputs, std::vector<SRTASMIDIPacket> midi = {}) {
         std::vector<std::vector<float>> buffers;
         std::vector<float*> in, out;
         buffers.reserve(inputs + outputs);
-        for (int i = 0; i < inputs; ++i) in.push_back(buffers.emplace_back(kFrames, i + 1.0f).data());
+        for (int i = 0; i < inputs; ++i) in.push_back(buffers.emplace_back(kFrames, level * static_cast<float>(i + 1)).data());
         for (int i = 0; i < outputs; ++i) out.push_back(buffers.emplace_back(kFrames, 99.0f).data());
         const SRTASMIDITiming timing{0, 0};
         SRTASBlock block{};
@@ -65,6 +66,7 @@ public:
     }
 
     CRTASEffectProcess process;
+    float level = 1.0f;
     std::vector<std::pair<std::int32_t, std::int32_t>> set;
 
 private:
@@ -107,6 +109,28 @@ TEST_F(RTASEffectProcess, WritesNoMoreOutputsThanTheHostTakes) {
     UseFilter(4, 4);
     Host host(4, 2);
     EXPECT_EQ(host.Render(4, 2), (std::vector<float>{1, 2}));
+}
+
+TEST_F(RTASEffectProcess, LetsTheProcessorRestInSilence) {
+    UseFilter(2, 2);
+    Host host(2, 2);
+    host.Render(2, 2);
+    for (const auto& [level, call] : {std::pair(0.4e-10f, 's'), {1e-10f, 'b'}, {0.0f, 's'}, {1.0f, 'b'}}) {
+        host.level = level;
+        host.Render(2, 2);
+        EXPECT_EQ(m_filter->calls.back(), call) << level;
+    }
+}
+
+TEST_F(RTASEffectProcess, SetsUpItsSoundForAnotherRateOnly) {
+    UseFilter(2, 2);
+    Host host(2, 2);
+    const std::string calls = m_filter->calls;
+    EXPECT_EQ(host.process.SetHostSampleRate(48000), kRTASSuccess);
+    EXPECT_EQ(m_filter->calls, calls);
+    EXPECT_EQ(host.process.SetHostSampleRate(96000), kRTASSuccess);
+    EXPECT_NE(m_filter->calls, calls);
+    EXPECT_EQ(m_filter->GetSampleRate(), 96000);
 }
 
 TEST_F(RTASEffectProcess, PassesSoundThroughAProcessorWithoutOutputs) {
@@ -166,6 +190,25 @@ TEST_F(RTASEffectProcess, HandsOutTheStateThatItAnnounced) {
     EXPECT_TRUE(equal);
 
     EXPECT_NE(host.process.GetStateChunkSize(FourCharCode("else"), size), kRTASSuccess) << "a chunk of somebody else";
+}
+
+TEST_F(RTASEffectProcess, ReportsAStateThatCannotBeSaved) {
+    struct CLostState : Nexel::Serialization::ISerializable {
+        bool Serialize(Nexel::Serialization::IWriteDataStream&) const override { return false; }
+        bool DeSerialize(Nexel::Serialization::IReadDataStream&) override { return false; }
+    } lost;
+    Nexel::Tests::createTestFilter = [&lost] {
+        auto* const filter = new Nexel::Tests::CTestProcessor;
+        filter->internalState = &lost;
+        return filter;
+    };
+    Host host(2, 2);
+    std::int32_t size = 1;
+    EXPECT_EQ(host.process.GetStateChunkSize(kStateCode, size), kRTASFailure);
+    EXPECT_EQ(size, 0);
+    SFicPlugInChunk chunk{}, before{};
+    EXPECT_EQ(host.process.GetStateChunk(kStateCode, &chunk), kRTASFailure);
+    EXPECT_EQ(std::memcmp(&chunk, &before, sizeof chunk), 0);
 }
 
 TEST_F(RTASEffectProcess, ReadsAChunkWithoutAnEndOnlyToItsSize) {
