@@ -135,7 +135,12 @@ void CLoadAudioPluginAction::FillPresetsMenu(GUI::IMenu& menu) {
     auto presets = std::make_unique<CMenu>("Presets");
     Containers::IVector<Plugin::IPreset>& list = GetPlugin()->GetPresets();
     for (int i = 0; i < list.GetCount(); ++i)
-        AddEntry(*presets, list.Get(i).GetName(), [preset = &list.Get(i)] { preset->Apply(); });
+        AddEntry(*presets, list.Get(i).GetName(), [this, preset = &list.Get(i)] {
+            if (!preset->Apply()) return;
+            // As one edit of everything.
+            OnParamValueChanged();
+            OnParamEndCapture();
+        });
     AddMenu(menu, std::move(presets), false, list.GetCount() > 0);
 }
 

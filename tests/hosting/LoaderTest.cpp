@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <fstream>
 
 #include "datamodel/CaptureCustomProperty.h"
@@ -170,6 +171,7 @@ TEST_F(LoaderTest, LoadsAPluginFromAFile) {
     Run();
     EXPECT_NE(TakeShown().find("Could not load \"Broken\"\n\nPlease check that this is a compatible 64-bit VST plug-in."), std::string::npos);
     EXPECT_EQ(GetText("name"), "Tools");
+    std::filesystem::remove(TEST_PLUGINS "/Broken.vst");
 }
 
 TEST_F(LoaderTest, ShowsTheEditorOfWhateverIsLoaded) {
@@ -354,6 +356,9 @@ TEST_F(LoaderTest, TellsOfEditsInThePlugin) {
         thread.RunPosted();
     }
     EXPECT_EQ(stateChanges, 4);
+    Choose("Presets/Loud");
+    EXPECT_EQ(param.GetValue(), 1);
+    EXPECT_EQ(stateChanges, 5);
 }
 
 /// What a hosted plug-in still has to say when the skin is gone.

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "audio/AudioInitParams.h"
+#include "audio/ITransportInfo.h"
 #include "hosting/vst/VSTPluginAdapter.h"
 #include "hosting/vst/VSTPluginPropertyValue.h"
 #include "platform/appkit/Driver.h"
@@ -61,6 +62,63 @@ TEST_F(VSTPluginTest, DescribesThePlugin) {
     EXPECT_STREQ(gain->GetAudioProcessor().GetProcessInfo().GetInputs().Get(1).GetName(), "Right");
     EXPECT_EQ(gain->GetAudioProcessor().GetTailSize(), 0);
     EXPECT_EQ(synth->GetAudioProcessor().GetTailSize(), -1);
+}
+
+TEST_F(VSTPluginTest, GoesThroughItsLifeInOrder) {
+    auto gain = CVSTPluginAdapter::Create(module.GetPath(), kGainID);
+    EXPECT_EQ(module.TakeCalls(), "open:44100 ") << "what it hears before the host knows it";
+    Initialize(*gain);
+    module.TakeCalls();
+    gain.reset();
+    EXPECT_EQ(module.TakeCalls(), "on:0 close:0 ");
+}
+
+struct CTransport : DSP::ITransportInfo {
+    double GetTempo() const override { return tempo; }
+    int GetTimeSignatureNumerator() const override { return 3; }
+    int GetTimeSignatureDenominator() const override { return 4; }
+    bool IsPlaying() const override { return playing; }
+    bool IsLooping() const override { return true; }
+    bool IsRecording() const override { return false; }
+    std::int64_t GetSamplePosition() const override { return 1000; }
+    double GetPositionInSeconds() const override { return 0; }
+    double GetPositionInQuarterNotes() const override { return 7.5; }
+    double GetBarStartPosition() const override { return 6; }
+    double GetLoopStart() const override { return 3; }
+    double GetLoopEnd() const override { return 9; }
+    int GetFrameRate() const override { return 4; }
+    double GetFrameOffset() const override { return 2.5; }
+
+    double tempo = 120;
+    bool playing = false;
+};
+
+TEST_F(VSTPluginTest, TellsTheTime) {
+    const auto gain = Load(kGainID);
+    Initialize(*gain);
+    const VstTimeInfo& time = static_cast<CVSTAudioProcessor&>(gain->GetAudioProcessor()).GetTimeInfo();
+    CTransport transport;
+    const auto getFlags = [&](const DSP::ITransportInfo* info) {
+        CTestStreams out(2, 16);
+        gain->GetAudioProcessor().Process({nullptr, &out, 16, nullptr, nullptr, nullptr, info});
+        return time.flags;
+    };
+    EXPECT_EQ(getFlags(nullptr), kVstNanosValid | kVstPpqPosValid | kVstBarsValid);
+    EXPECT_EQ(time.tempo, 100);
+    EXPECT_EQ(time.timeSigDenominator, 4);
+
+    const std::int32_t known = kVstNanosValid | kVstPpqPosValid | kVstBarsValid | kVstTempoValid | kVstTimeSigValid | kVstSmpteValid |
+                               kVstCyclePosValid | kVstTransportCycleActive;
+    EXPECT_EQ(getFlags(&transport), known);
+    transport.playing = true;
+    EXPECT_EQ(getFlags(&transport), known | kVstTransportPlaying | kVstTransportChanged);
+    EXPECT_EQ(getFlags(&transport), known | kVstTransportPlaying);
+    EXPECT_EQ(time.samplePos, 1000);
+    EXPECT_EQ(time.ppqPos, 7.5);
+    EXPECT_EQ(time.barStartPos, 6);
+    EXPECT_EQ(time.cycleEndPos, 9);
+    EXPECT_EQ(time.smpteFrameRate, 4);
+    EXPECT_EQ(time.smpteOffset, 200);
 }
 
 TEST_F(VSTPluginTest, PlaysInBlocksThatThePluginExpects) {

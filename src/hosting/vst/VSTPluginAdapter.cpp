@@ -159,7 +159,9 @@ void CVSTPluginAdapter::ReadProductInfo(const char* fileName) {
 
 std::intptr_t CVSTPluginAdapter::HostCallback(AEffect* effect, std::int32_t opcode, std::int32_t index, std::intptr_t value, void* ptr,
                                               float) {
-    auto* adapter = effect ? reinterpret_cast<CVSTPluginAdapter*>(effect->resvd1) : nullptr;
+    // A plug-in that isn't ours calls, too, while it is being made.
+    const bool isOurs = effect && effect->magic == kEffectMagic;
+    auto* adapter = isOurs ? reinterpret_cast<CVSTPluginAdapter*>(effect->resvd1) : nullptr;
     if (adapter && adapter->m_complete) return adapter->OnHostCall(opcode, index, value, ptr);
     switch (opcode) {
     case audioMasterVersion: return 2400;
