@@ -96,7 +96,7 @@ struct CTransport : DSP::ITransportInfo {
 TEST_F(VSTPluginTest, TellsTheTime) {
     const auto gain = Load(kGainID);
     Initialize(*gain);
-    const VstTimeInfo& time = static_cast<CVSTAudioProcessor&>(gain->GetAudioProcessor()).GetTimeInfo();
+    const VstTimeInfo& time = dynamic_cast<CVSTAudioProcessor&>(gain->GetAudioProcessor()).GetTimeInfo();
     CTransport transport;
     const auto getFlags = [&](const DSP::ITransportInfo* info) {
         CTestStreams out(2, 16);
