@@ -92,8 +92,9 @@ void CGUISkinData::Disconnect() {
     m_model->DisconnectAll();
     for (const auto& cell : m_layoutCells)
         cell->Detach();
-    for (const auto& widget : m_lightWidgets)
-        widget->SetParent(nullptr, false);
+    // The topmost first: what lies above a widget is looked at when it goes.
+    for (auto widget = m_lightWidgets.rbegin(); widget != m_lightWidgets.rend(); ++widget)
+        (*widget)->SetParent(nullptr, false);
     for (const auto& command : std::exchange(m_disconnectCommands, {}))
         command->Execute();
 }

@@ -409,6 +409,10 @@ void CSkinUIElementsHandler::QueueOpenWindow(GUI::IChildCreate& window) {
     QueueOpen(window, GetWidget(), [] {});
 }
 
+void CSkinUIElementsHandler::QueueOpenAndShow(GUI::ICreatableWidget& widget, GUI::IWidget& parent) {
+    QueueOpen(widget, {&parent, nullptr}, [&widget] { widget.Show(true); });
+}
+
 void CSkinUIElementsHandler::QueueOpen(GUI::IChildCreate& object, const SWidgetPair& parent, std::function<void()> opened) {
     if (!parent.light && !parent.native)
         return;

@@ -157,7 +157,8 @@ public:
                             GUI::ILightWidget* inner = nullptr);
     /// Has a tooltip or the like opened over the current widget. The skin's UI or model must keep it.
     void QueueOpenWindow(GUI::IChildCreate& window);
-    void QueueOpenIn(GUI::IChildCreate& widget, GUI::IWidget& parent) { QueueOpen(widget, {&parent, nullptr}, [] {}); }
+    /// Opens one that is hidden until then.
+    void QueueOpenAndShow(GUI::ICreatableWidget& widget, GUI::IWidget& parent);
 
     /// Calls `connect(object)` with the model's object of that name when all exist, and `connect(placeholder)` when the skin goes.
     template <class I, class Placeholder, class Connect>

@@ -126,6 +126,8 @@ bool CSkinUIFactory::BeginSkin(const CAttributes& attributes) {
         state.widget.light = light.get();
         auto adapter = std::make_unique<GUI::CLightWidgetAdapter>(light.release(), true);
         surface = adapter.get();
+        // Nobody need keep track of what must be painted while everything is put in place.
+        surface->Show(false);
         skinUI.AddNativeWidget(std::move(adapter));
     }
 
@@ -138,7 +140,7 @@ bool CSkinUIFactory::BeginSkin(const CAttributes& attributes) {
     skinUI.AddLayoutCell(std::move(cell));
     m_handler.SetState(state);
     if (surface)
-        m_handler.QueueOpenIn(*surface, m_window);
+        m_handler.QueueOpenAndShow(*surface, m_window);
 
     // The style of the root counts for all, as any other element's does.
     m_handler.PushStyles(attributes);
