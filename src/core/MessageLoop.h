@@ -64,7 +64,6 @@ private:
     std::deque<CInvocation> m_queue;
     const std::unique_ptr<CTimerTable> m_timers;
     std::atomic<bool> m_keepRunning{false};
-    std::atomic<bool> m_running{false};
     std::atomic<CThread::Handle> m_loopThread{0};
     CWaitableEvent m_wake{false};
     CEvent m_started{false};

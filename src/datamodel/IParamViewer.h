@@ -23,6 +23,9 @@ public:
 /// the parameter sees the same gesture.
 class IParamControl : public virtual IParamViewer, public virtual Core::ICapture, public virtual Core::IEnable {
 public:
+    static constexpr const char* kTypeName = "IParamControl";
+    static constexpr const char* kTypeId = "{CFD9D9EA-536D-46e0-A7C0-5064F1699180}";
+
     ICaptureParam& GetParam() const override = 0;
 
     /// While the control is disabled, these two do nothing. The position is limited to the window.

@@ -24,9 +24,9 @@ constexpr Core::C2DSize kSmallestSize{20, 20};
 
 /// Makes one interface of an object known to the skin's model. The object must outlive it.
 template <class I>
-void Expose(ISkinModel& model, const char* name, I& object, const char* interfaceId) {
+void Expose(ISkinModel& model, const char* name, I& object) {
     auto* const entry = new Runtime::CDynamicObject;
-    entry->AddObject(new Core::TOwnership<I>(&object, false), interfaceId);
+    entry->AddObject(new Core::TOwnership<I>(&object, false), Runtime::TypeIdOf<I>());
     model.GetObjects().AddObject(name, entry, true);
 }
 
@@ -119,8 +119,8 @@ bool CGUISkinWindow::Load() {
 
 void CGUISkinWindow::ExposeWindow() {
     ISkinModel& model = m_skinData.GetSkinModel();
-    Expose<Core::IRefreshTime>(model, "nexelUI.model_thread", m_modelInvoker, Runtime::TypeIdOf<Core::IRefreshTime>());
-    Expose<GUI::IWidget>(model, "nexelUI.widget", *this, "{38101C8C-BF9A-4DC9-A467-2ED34D14D7CB}");
+    Expose<Core::IRefreshTime>(model, "nexelUI.model_thread", m_modelInvoker);
+    Expose<GUI::IWidget>(model, "nexelUI.widget", *this);
 }
 
 void CGUISkinWindow::Unload() {

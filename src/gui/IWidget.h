@@ -29,6 +29,9 @@ public:
 /// A widget with a view of the platform.
 class IWidget : public virtual IWidgetBase, public virtual ISystemObject {
 public:
+    static constexpr const char* kTypeName = "IWidget";
+    static constexpr const char* kTypeId = "{38101C8C-BF9A-4DC9-A467-2ED34D14D7CB}";
+
     /// The view, or none before it is created.
     virtual NativeObject* GetNativeHandle() const = 0;
 

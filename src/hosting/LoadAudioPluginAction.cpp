@@ -22,8 +22,6 @@ namespace {
 
 constexpr const char* kPluginPropertyPrefix = "dsp.input_property";
 constexpr const char* kWidgetName = "nexelUI.widget";
-/// Under which the skin's window gives its IWidget.
-constexpr const char* kWidgetId = "{38101C8C-BF9A-4DC9-A467-2ED34D14D7CB}";
 
 const char* GetText(const CAttributes& attributes, const char* name, const char* defaultText = "") {
     const char* text = attributes.GetAttribute(name);
@@ -95,7 +93,7 @@ bool CLoadAudioPluginAction::Connect(AppEngine::IAppModelConnect& model) {
     connectList(m_controlNames);
     connectList(m_controlsEnabled);
     if (Runtime::IDynamicObject* object = FindObject(model, kWidgetName)) {
-        m_widget = static_cast<GUI::IWidget*>(object->GetObject(kWidgetId));
+        m_widget = Runtime::QueryObject<GUI::IWidget>(*object);
         if (!m_widget) Report({kWidgetName, ": Unknown object identifier (wrong object type)."});
     }
 
