@@ -65,16 +65,15 @@ void CASAppScriptEngine::Disconnect() {
         each.isPending = false;
     }
     m_objects = nullptr;
-    if (CASProxyBlock* block = std::exchange(m_block, nullptr)) {
-        block->InvalidateProxies();
-        // A script may have called this; it still refers to the proxies.
-        AngelScriptEngine::CallAfterScripts([block] { block->Release(); });
-    }
+    CASProxyBlock* block = std::exchange(m_block, nullptr);
+    if (block) block->InvalidateProxies();
     m_blockSize = 0;
     m_updateDepth = 0;
     m_isBuilt = false;
     m_publication.Clear();
     m_engine.Clear();
+    // Only now: the destructors of scripts run as the engine ends, and a script may have called this. Both still refer to the proxies.
+    if (block) AngelScriptEngine::CallAfterScripts([block] { block->Release(); });
 }
 
 Core::ICommand* CASAppScriptEngine::CreateCommand(const char* text, const char* ownerName) {

@@ -188,6 +188,16 @@ TEST_F(CASAppScriptEngineTest, AScriptMayEndItsEngine) {
     EXPECT_EQ(GetNumber("dsp.gain"), 0);
 }
 
+TEST_F(CASAppScriptEngineTest, WhatScriptsLeaveBehindFindsTheObjectsDead) {
+    ASSERT_TRUE(engine->AddScriptSection("last", "class CLast { CLast@ self; CLast() { @self = this; }"
+                                                 "~CLast() { try { dsp.gain = 7; } catch { print(\"dead\"); } } } CLast last;", &log));
+    ASSERT_TRUE(Publish()) << TakeMessages(log);
+    testing::internal::CaptureStdout();
+    engine->Disconnect();
+    EXPECT_EQ(testing::internal::GetCapturedStdout(), "dead");
+    EXPECT_EQ(GetNumber("dsp.gain"), 0);
+}
+
 TEST_F(CASAppScriptEngineTest, NamesThatScriptsCannotUseDoNoHarm) {
     for (const char* name : {"print", "string", "array", "floor", "Nx", "2nd", "for", "a b", "x.for", "x.y-z", "dsp.gain.opAdd", "x.ok",
                              "w[0", "w[0]x", "w.[0]", "e..f", "GL_LINE"})
