@@ -67,6 +67,8 @@ struct Transport {
     int timeSignatureNumerator;
     int timeSignatureDenominator;
     bool isPlaying;
+    /// Since the block before.
+    bool hasStartedOrStopped;
     bool isCycling;
 };
 
@@ -80,6 +82,7 @@ public:
     virtual void ReceiveMIDI(const unsigned char* bytes, int length, int offset) = 0;
     /// Any thread: something in the unit has changed or holds a parameter.
     virtual void OnParameterEvent(std::uint32_t parameter, EParameterEvent event) = 0;
+    /// Any thread.
     virtual void OnViewResized(int width, int height) = 0;
 
 protected:

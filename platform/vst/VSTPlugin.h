@@ -54,6 +54,9 @@ enum EEffectFlags : std::int32_t {
     effFlagsIsSynth = 1 << 8
 };
 
+/// In bytes, without the end.
+constexpr int kLongestProgramName = 95;
+
 /// What a host asks of a plug-in. Texts go into buffers whose size the plug-in doesn't learn: it keeps them short.
 enum EEffectOpcode : std::int32_t {
     effOpen = 0,
@@ -61,7 +64,7 @@ enum EEffectOpcode : std::int32_t {
     effClose = 1,
     effSetProgram = 2,       ///< value: its number
     effGetProgram = 3,
-    effSetProgramName = 4,   ///< ptr: the text
+    effSetProgramName = 4,   ///< ptr: the text, no longer than kLongestProgramName
     effGetProgramName = 5,   ///< ptr: a buffer
     effGetParamLabel = 6,    ///< index, ptr: a buffer for the unit
     effGetParamDisplay = 7,  ///< index, ptr: a buffer for the value

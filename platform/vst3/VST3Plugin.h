@@ -317,7 +317,10 @@ public:
     virtual tresult resizeView(IPlugView* view, ViewRect* newSize) = 0;
 };
 
+// What a view can be attached to: a view of the host's, or the window system's number of a window, which is all that a module can draw
+// into that doesn't share the host's views.
 constexpr const char* kPlatformTypeNSView = "NSView";
+constexpr const char* kPlatformTypeX11EmbedWindowID = "X11EmbedWindowID";
 
 class IPlugView : public FUnknown {
 public:

@@ -26,6 +26,19 @@ bool AreEqual(const DSP::AudioProcessingContext& a, const DSP::AudioProcessingCo
            a.outputChannels == b.outputChannels && a.inputBuses == b.inputBuses && a.outputBuses == b.outputBuses;
 }
 
+/// As much of its state as a plug-in gives. Some documents drop an object whose writer has failed.
+class CStateWriter : public Serialization::ISerialize {
+public:
+    explicit CStateWriter(const IAudioPlugin& plugin) : m_plugin(plugin) {}
+    bool Serialize(Serialization::IWriteDataStream& stream) const override {
+        m_plugin.Serialize(stream);
+        return true;
+    }
+
+private:
+    const IAudioPlugin& m_plugin;
+};
+
 }
 
 CAudioPluginPropertyValue::CAudioPluginPropertyValue() {
@@ -111,9 +124,11 @@ void CAudioPluginPropertyValue::SetPlugin(std::unique_ptr<IAudioPlugin> plugin, 
         m_pendingState.reset();
         m_name.Clear();
     }
+    IAudioPlugin* present = samePlugin ? GetPlugin() : nullptr;
+    if ((present || !plugin) && !m_pendingState) m_pendingState = CreateStateData();
+    // An undo step that only moves the plug-in to another file doesn't bring its state again.
+    if (present) present->Serialize(m_pendingState->GetValues());
     if (!plugin) {
-        if (!m_pendingState) m_pendingState = CreateStateData();
-        if (IAudioPlugin* present = GetPlugin(); present && samePlugin) present->Serialize(m_pendingState->GetValues());
         m_plugin.Set(nullptr);
         return;
     }
@@ -131,7 +146,7 @@ bool CAudioPluginPropertyValue::Serialize(Serialization::IWriteDataStream& strea
     const IAudioPlugin* plugin = GetPlugin();
     stream.WriteBool("savedState", plugin || m_pendingState);
     if (plugin)
-        stream.WriteObject(GetStateKey().GetString(), *plugin);
+        stream.WriteObject(GetStateKey().GetString(), CStateWriter(*plugin));
     else if (m_pendingState)
         stream.WriteObject(GetStateKey().GetString(), *m_pendingState);
     stream.WriteString("pluginName", GetPluginName().GetString());
@@ -159,12 +174,18 @@ bool CAudioPluginPropertyValue::ReadIOMap(IReadDataStream& stream) {
 
 bool CAudioPluginPropertyValue::ReadPluginState(IReadDataStream& stream) {
     bool saved = stream.IsIncremental();
-    bool ok = stream.ReadBool("savedState", saved);
+    const bool ok = stream.ReadBool("savedState", saved);
     Serialization::IDeSerialize* target = GetPlugin();
     if (!target) target = m_pendingState.get();
+    if (!saved || !target) return ok;
+
     // Older documents don't name the plug-in in the key.
-    if (saved && target && !stream.ReadObject(GetStateKey().GetString(), *target)) ok = stream.ReadObject("plugin", *target) && ok;
-    return ok;
+    CCharString key = GetStateKey();
+    if (!stream.HasValue(key.GetString())) key = "plugin";
+    // A state that lacks something, as one from before the plug-in got more parameters, is no failure: the reader would throw this
+    // value away, with the plug-in and all the rest of its state.
+    stream.ReadObject(key.GetString(), *target);
+    return ok && stream.HasValue(key.GetString());
 }
 
 void CAudioPluginPropertyValue::ReadName(IReadDataStream& stream) {

@@ -63,8 +63,8 @@ protected:
     Plugin::IAudioPlugin* GetPlugin() const { return m_plugin.GetItem() ? m_plugin.GetItem()->Get() : nullptr; }
     void SetPluginName(const char* name) { m_name = name; }
 
-    /// Puts a plug-in that was just loaded, or null when that failed, in the place of the present one. A state that waited for the same
-    /// plug-in goes to it.
+    /// Puts a plug-in that was just loaded, or null when that failed, in the place of the present one. The same plug-in takes over the
+    /// state of the present one, or the one that waited for it.
     void SetPlugin(std::unique_ptr<Plugin::IAudioPlugin> plugin, bool samePlugin);
 
     // What the formats differ in.

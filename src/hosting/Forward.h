@@ -7,7 +7,7 @@ namespace Nexel::Audio::PluginHost {
 class IAudioPluginPropertyValue;
 class CAudioPluginPropertyValue;
 class CPluginStateData;
-class IPluginFormat;
+struct CPluginFormat;
 class CParamsMappingTable;
 class CMIDIRoutingTable;
 class CBypassDelayLine;

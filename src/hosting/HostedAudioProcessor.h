@@ -23,6 +23,8 @@ public:
     static constexpr int kMaxMIDIEvents = 2048;
     /// For hosts that don't name any.
     static constexpr int kDefaultBlockSize = 1024;
+    /// Longer blocks are played in slices.
+    static constexpr int kLargestBlockSize = 1 << 16;
     /// Plug-ins with more are refused.
     static constexpr int kMaxChannels = 1024;
 
@@ -38,6 +40,7 @@ public:
     void Reset() override {}
     void Flush() override { Suspend(); }
 
+    // On any thread.
     void SetBypass(bool bypassed) override { m_bypassed = bypassed; }
     bool IsBypassed() const override { return m_bypassed; }
 
@@ -71,7 +74,7 @@ protected:
     /// The channels that the plug-in is called with, from the next block on. It must know its latency by then.
     void SetChannels(int inputs, int outputs);
     /// Less than 1: unknown.
-    void SetMaxBlockSize(int size) { m_maxBlockSize = size > 0 ? size : 0; }
+    void SetMaxBlockSize(int size) { m_maxBlockSize = std::clamp(size, 0, kLargestBlockSize); }
     int GetSliceSize() const { return m_maxBlockSize > 0 ? m_maxBlockSize : kDefaultBlockSize; }
     int GetInputsCount() const { return static_cast<int>(m_inputs.size()); }
     int GetOutputsCount() const { return static_cast<int>(m_outputs.size()); }
@@ -98,7 +101,6 @@ protected:
     DSP::CProcessInfo m_processInfo;
     DSP::CIOConfiguration m_configuration;
     double m_sampleRate = 44100.0;
-    bool m_bypassed = false;
 
 private:
     /// Has the plug-in's MIDI go to the block's target while it lives.
@@ -111,6 +113,7 @@ private:
     float* UseScratch(int channel, int frameCount);
 
     CBypassDelayLine m_bypassLine;
+    std::atomic<bool> m_bypassed{false};
     int m_maxBlockSize = 0;
     std::vector<float*> m_inputs;
     std::vector<float*> m_outputs;

@@ -9,7 +9,6 @@
 #include "hosting/LoaderLearning.h"
 #include "hosting/PluginEditorWindow.h"
 #include "plugin/ICustomPluginGUI.h"
-#include "SkinEngine/widgets/StringFineEditDialog.h"
 
 // How a loader reads its skin element, and finds and leaves the objects that it names.
 
@@ -68,22 +67,22 @@ CLoadAudioPluginAction::CLoadAudioPluginAction(const CAttributes& attributes, co
 
 CLoadAudioPluginAction::~CLoadAudioPluginAction() { Disconnect(); }
 
-template <class Loader, class F>
-void CLoadAudioPluginAction::ForEachLink(Loader& loader, F&& f) {
+template <class F>
+void CLoadAudioPluginAction::ForEachLink(F&& f) {
     const auto all = [&](auto&... links) { (f(links), ...); };
-    all(loader.m_pluginProperty, loader.m_sampleRate, loader.m_maxBlockSize, loader.m_inputChannels, loader.m_outputChannels,
-        loader.m_inputBuses, loader.m_outputBuses, loader.m_alive, loader.m_name, loader.m_customName, loader.m_error, loader.m_bypass,
-        loader.m_showEditor, loader.m_horizontalPosition, loader.m_verticalPosition, loader.m_loaded, loader.m_trackUndoParam,
-        loader.m_vstPath, loader.m_message, loader.m_mapping, loader.m_routing);
+    all(m_pluginProperty, m_sampleRate, m_maxBlockSize, m_inputChannels, m_outputChannels, m_inputBuses, m_outputBuses, m_alive, m_name,
+        m_customName, m_error, m_bypass, m_showEditor, m_horizontalPosition, m_verticalPosition, m_loaded, m_trackUndoParam, m_vstPath,
+        m_message, m_mapping, m_routing);
 }
 
 bool CLoadAudioPluginAction::Connect(AppEngine::IAppModelConnect& model) {
     Disconnect();
+    m_connection = std::make_shared<char>();
     m_invoker = &model.GetThreadInvoker();
     m_pluginIndex = FindPluginIndex(m_pluginProperty.name);
 
     const auto connect = [&](auto& link) { ConnectObject(model, link.name.GetString(), "object", link.object); };
-    ForEachLink(*this, connect);
+    ForEachLink(connect);
     const auto connectList = [&](auto& links) {
         // An empty name stands for a control that is missing, too.
         for (auto& link : links)
@@ -131,7 +130,7 @@ void CLoadAudioPluginAction::ListenToModel(bool listen) {
 
 void CLoadAudioPluginAction::Disconnect() {
     ListenToModel(false);
-    m_renameDialog.reset();
+    m_connection.reset();
     m_editorWindow.reset();
     // The controls keep what they show.
     m_mapping.object = nullptr;
@@ -139,21 +138,20 @@ void CLoadAudioPluginAction::Disconnect() {
     m_widget = nullptr;
     m_invoker = nullptr;
     const auto forget = [](auto& link) { link.object = nullptr; };
-    ForEachLink(*this, forget);
+    ForEachLink(forget);
     for (auto& link : m_controls) forget(link);
     for (auto& link : m_controlNames) forget(link);
     for (auto& link : m_controlsEnabled) forget(link);
 }
 
 DSP::AudioProcessingContext CLoadAudioPluginAction::MakeAudioInitData() const {
-    const auto read = [](const CConstParamLink& link, int missing) { return link ? static_cast<int>(link->GetValue()) : missing; };
     DSP::AudioProcessingContext audio;
     if (m_sampleRate) audio.sampleRate = m_sampleRate->GetValue();
-    audio.maxBlockSize = read(m_maxBlockSize, 0);
-    audio.inputChannels = read(m_inputChannels, -1);
-    audio.outputChannels = read(m_outputChannels, -1);
-    audio.inputBuses = read(m_inputBuses, 0);
-    audio.outputBuses = read(m_outputBuses, 0);
+    audio.maxBlockSize = GetInteger(m_maxBlockSize, 0);
+    audio.inputChannels = GetInteger(m_inputChannels, -1);
+    audio.outputChannels = GetInteger(m_outputChannels, -1);
+    audio.inputBuses = GetInteger(m_inputBuses, 0);
+    audio.outputBuses = GetInteger(m_outputBuses, 0);
     return audio;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <atomic>
+#include <cmath>
 #include <functional>
 #include <memory>
 #include <vector>
@@ -15,10 +16,6 @@
 #include "hosting/Forward.h"
 #include "SkinEngine/model/BaseCustomAction.h"
 
-namespace Nexel::DataModel::GUIWidgets {
-class CGUISysStringFineEditDialog;
-}
-
 namespace Nexel::GUI {
 class IMenu;
 }
@@ -32,8 +29,6 @@ struct AudioProcessingContext;
 }
 
 namespace Nexel::Audio::PluginHost {
-
-struct CPluginFormat;
 
 /// What the editor gives to the loaders of its skin. Nothing is owned; all of it must outlive them.
 struct CLoaderEnvironment {
@@ -91,8 +86,13 @@ private:
     using CStringLink = TLink<DataModel::ICaptureString>;
     using CPropertyLink = TLink<DataModel::ICaptureCustomProperty>;
 
-    template <class Loader, class F>
-    static void ForEachLink(Loader& loader, F&& f);
+    template <class F>
+    void ForEachLink(F&& f);
+    /// `missing` without the parameter. Skins can give it any range.
+    template <class Link>
+    static int GetInteger(const Link& link, int missing) {
+        return link && std::abs(link->GetValue()) < 2e9 ? static_cast<int>(link->GetValue()) : missing;
+    }
 
     void ListenToModel(bool listen);
     DSP::AudioProcessingContext MakeAudioInitData() const;
@@ -143,6 +143,10 @@ private:
 
     // Controls and MIDI.
 
+    /// Has a copy of the table edited, which then takes its place. Answers what the edit does; false without a table.
+    bool EditMapping(const std::function<bool(CParamsMappingTable&)>& edit);
+    /// Gives controls to these parameters, in their order, and to no others. False when there are not enough.
+    bool AssignOnly(const std::vector<int>& parameters);
     bool AssignParameterInTable(CParamsMappingTable& table, int parameter);
     void MoveControlTo(int control, int parameter);
     CParamsMappingTable GetMappingTable() const;
@@ -158,8 +162,7 @@ private:
 
     // The menu.
 
-    /// Whether the loader is still in use after something that has waited for the user.
-    bool IsConnected() const { return m_pluginProperty && m_sampleRate; }
+    void AddEntry(GUI::IMenu& menu, const char* title, std::function<void()> run, bool checked = false, bool enabled = true) const;
     void FillPluginMenu(GUI::IMenu& menu);
     void FillPresetsMenu(GUI::IMenu& menu);
     void FillParamsMenu(GUI::IMenu& menu);
@@ -172,9 +175,10 @@ private:
     Core::CCharString ChooseFile(const CPluginFormat& format, const char* title) const;
     int ChoosePlugin(const CPluginFormat& format, const std::vector<Core::CCharString>& names) const;
     void RelocatePlugin();
-    void CopyPlugin();
+    bool CopyPlugin();
     bool CanPastePlugin(bool withMap) const;
-    bool PastePlugin();
+    /// `parameters`: those that get controls.
+    void PastePlugin(const std::vector<int>& parameters);
     void PastePluginWithMap();
     void UnloadPlugin();
     void RenamePlugin();
@@ -182,13 +186,17 @@ private:
     void ShowAudioIOWindow();
     void ConnectToPlugin(Runtime::IDynamicObject& value) const;
     void SetPluginValue(const DataModel::Objects::IDynamicPropertyValue& value);
-    /// The plug-in that comes is a new one.
-    void ForgetAssignments();
+    /// The plug-in that comes is a new one, without controls.
+    void ReplacePlugin(const DataModel::Objects::IDynamicPropertyValue& value, const char* customName = "");
+    /// For what the menu does to the plug-in itself: as one edit in its editor.
+    void EditPlugin(const std::function<void()>& edit);
 
     const CLoaderEnvironment m_environment;
     System::IThreadInvoker* m_invoker = nullptr;
     /// Gone with the loader.
     std::shared_ptr<const void> m_life = std::make_shared<char>();
+    /// Gone with the connection to the model. Whatever waits for the user looks at it afterwards, before it touches the loader.
+    std::shared_ptr<const void> m_connection;
 
     CPropertyLink m_pluginProperty;
     CConstParamLink m_sampleRate;
@@ -226,7 +234,6 @@ private:
     std::unique_ptr<Plugin::ICustomPluginGUI> m_genericGUI;
     std::unique_ptr<Plugin::IPluginEditor> m_genericEditor;
     std::unique_ptr<CPluginEditorWindow> m_editorWindow;
-    std::unique_ptr<DataModel::GUIWidgets::CGUISysStringFineEditDialog> m_renameDialog;
     std::vector<std::unique_ptr<CParamLearner>> m_learners;
     std::vector<std::unique_ptr<CParameterListener>> m_mappedParameters;
 

@@ -168,9 +168,8 @@ void CLoadAudioPluginAction::WriteShowEditor(bool show) {
 
 void CLoadAudioPluginAction::OnEditorWindowClosed() {
     if (!m_showEditor) return;
-    if (m_environment.changeBracket) m_environment.changeBracket->BeginCapture();
+    const CUndoStep step(m_environment.changeBracket);
     WriteShowEditor(false);
-    if (m_environment.changeBracket) m_environment.changeBracket->EndCapture();
 }
 
 void CLoadAudioPluginAction::ShowEditorWindow(bool show) {
@@ -226,9 +225,7 @@ void CLoadAudioPluginAction::CloseEditorWindow() {
 void CLoadAudioPluginAction::PlaceEditorWindow() {
     if (!m_editorWindow || !IsAlive() || m_writesPosition) return;
     m_windowPosition = m_editorWindow->GetPosition();
-    Core::C2DPoint wanted = m_windowPosition;
-    if (m_horizontalPosition) wanted.x = static_cast<int>(m_horizontalPosition->GetValue());
-    if (m_verticalPosition) wanted.y = static_cast<int>(m_verticalPosition->GetValue());
+    const Core::C2DPoint wanted(GetInteger(m_horizontalPosition, m_windowPosition.x), GetInteger(m_verticalPosition, m_windowPosition.y));
     if (wanted == m_windowPosition) return;
 
     const bool movesWindow = std::exchange(m_movesWindow, true);
@@ -318,9 +315,8 @@ void CLoadAudioPluginAction::CommitUndoStep() {
         const bool changed = std::exchange(m_changePending, false);
         if (!changed || m_gestureDepth > 0) return;
     }
-    if (m_environment.changeBracket) m_environment.changeBracket->BeginCapture();
+    const CUndoStep step(m_environment.changeBracket);
     if (m_environment.stateChangedCommand) m_environment.stateChangedCommand->Execute();
-    if (m_environment.changeBracket) m_environment.changeBracket->EndCapture();
 }
 
 }

@@ -1,5 +1,8 @@
 // The loader's connections: which of our controls a parameter of the hosted plug-in has, and where its MIDI goes.
 
+#include <algorithm>
+#include <numeric>
+
 #include "datamodel/IParamInfo.h"
 #include "datamodel/IStringInfo.h"
 #include "gui/IWidget.h"
@@ -70,15 +73,27 @@ void CLoadAudioPluginAction::ShowMessage(const char* text) {
     if (m_message) WriteWithGesture(*m_message.object, text);
 }
 
-bool CLoadAudioPluginAction::AssignParameter(int parameter) {
+bool CLoadAudioPluginAction::EditMapping(const std::function<bool(CParamsMappingTable&)>& edit) {
     if (!m_mapping) return false;
-    DataModel::ICaptureCustomProperty& mapping = *m_mapping.object;
-    mapping.BeginCapture();
-    CParamsMappingTable table = GetMappingTable();
-    const bool assigned = AssignParameterInTable(table, parameter);
-    if (assigned) mapping.SetValue(table);
-    mapping.EndCapture();
-    return assigned;
+    const CUndoStep step(m_environment.changeBracket);
+    m_mapping->BeginCapture();
+    const CParamsMappingTable before = GetMappingTable();
+    CParamsMappingTable table = before;
+    const bool complete = edit(table);
+    if (!table.IsEqual(before)) m_mapping->SetValue(table);
+    m_mapping->EndCapture();
+    return complete;
+}
+
+bool CLoadAudioPluginAction::AssignParameter(int parameter) {
+    return EditMapping([&](CParamsMappingTable& table) { return AssignParameterInTable(table, parameter); });
+}
+
+bool CLoadAudioPluginAction::AssignOnly(const std::vector<int>& parameters) {
+    return EditMapping([&](CParamsMappingTable& table) {
+        AssignParameterInTable(table, -1);
+        return std::all_of(parameters.begin(), parameters.end(), [&](int each) { return each < 0 || AssignParameterInTable(table, each); });
+    });
 }
 
 void CLoadAudioPluginAction::ToggleParamAssignment(int parameter) {
@@ -88,17 +103,9 @@ void CLoadAudioPluginAction::ToggleParamAssignment(int parameter) {
 }
 
 void CLoadAudioPluginAction::MapAllParams() {
-    if (!m_mapping) return;
-    DataModel::ICaptureCustomProperty& mapping = *m_mapping.object;
-    mapping.BeginCapture();
-    CParamsMappingTable table = GetMappingTable();
-    AssignParameterInTable(table, -1);
-    bool complete = true;
-    for (int i = 0; complete && IsPluginLoaded() && i < GetPluginParams().GetCount(); ++i)
-        complete = AssignParameterInTable(table, i);
-    mapping.SetValue(table);
-    mapping.EndCapture();
-    if (complete) return;
+    std::vector<int> all(GetPluginParams().GetCount());
+    std::iota(all.begin(), all.end(), 0);
+    if (AssignOnly(all)) return;
     if (m_message)
         ShowMessage("Not enough controls for all parameters.");
     else if (m_widget)
@@ -131,11 +138,10 @@ void CLoadAudioPluginAction::StopLearning() {
 
 void CLoadAudioPluginAction::CParamLearner::Learn() {
     if (!m_learning) return;
-    if (m_loader.m_environment.changeBracket) m_loader.m_environment.changeBracket->BeginCapture();
+    const CUndoStep step(m_loader.m_environment.changeBracket);
     // That reaches this learner, too: see RefreshMappedParameters.
     m_learning = !m_loader.AssignParameter(m_index);
     if (m_learning) m_loader.ShowMessage("Mapping failed: no control available.");
-    if (m_loader.m_environment.changeBracket) m_loader.m_environment.changeBracket->EndCapture();
 }
 
 void CLoadAudioPluginAction::RemoveMappedParameters() {
@@ -189,6 +195,7 @@ void CLoadAudioPluginAction::ConnectMIDI(bool input, int port, int channel, bool
         for (int i = 0; i < ports; ++i)
             changed = table.Connect(make(i)) || changed;
     }
+    const CUndoStep step(m_environment.changeBracket);
     if (changed && m_routing) WriteWithGesture(*m_routing.object, table);
 }
 

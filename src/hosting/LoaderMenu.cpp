@@ -9,6 +9,7 @@
 #include "core/ObjectFactory.h"
 #include "core/SerializationTemplates.h"
 #include "datamodel/Action.h"
+#include "datamodel/CaptureString.h"
 #include "datamodel/EmptyDynamicPropertyValue.h"
 #include "datamodel/IParamInfo.h"
 #include "gui/DropDownDialog.h"
@@ -44,15 +45,6 @@ namespace {
 constexpr const char* kNameFormat = "PluginName";
 constexpr const char* kParamsMapFormat = "PluginParamsMap";
 
-int AddEntry(GUI::IMenu& menu, const char* title, std::function<void()> run, bool checked = false, bool enabled = true) {
-    auto* action = new CAction(new Core::CFunctionCommand(std::move(run)), true);
-    action->GetWritableInfo().SetName(title);
-    const int index = menu.AddItem(action, true);
-    menu.SetItemChecked(index, checked);
-    menu.SetItemEnabled(index, enabled);
-    return index;
-}
-
 void AddMenu(GUI::IMenu& menu, std::unique_ptr<CMenu> inner, bool checked = false, bool enabled = true) {
     const int index = menu.AddSubMenu(inner.release(), true);
     menu.SetItemChecked(index, checked);
@@ -82,11 +74,22 @@ struct CParamsMap : Serialization::ISerializable {
 
 }
 
+void CLoadAudioPluginAction::AddEntry(GUI::IMenu& menu, const char* title, std::function<void()> run, bool checked, bool enabled) const {
+    // While the menu is open, the host may close the skin or load a preset. What it offers is for the plug-in that was there.
+    const auto runIfUnchanged = [this, connection = std::weak_ptr(m_connection), plugin = m_plugin, run = std::move(run)] {
+        if (!connection.expired() && plugin.GetItem() == m_plugin.GetItem()) run();
+    };
+    auto* action = new CAction(new Core::CFunctionCommand(runIfUnchanged), true);
+    action->GetWritableInfo().SetName(title);
+    const int index = menu.AddItem(action, true);
+    menu.SetItemChecked(index, checked);
+    menu.SetItemEnabled(index, enabled);
+}
+
 void CLoadAudioPluginAction::Execute() {
-    if (!IsConnected()) return;
+    if (!m_pluginProperty || !m_sampleRate || !m_widget) return;
     GUI::CPopupMenu menu;
     FillPluginMenu(menu);
-    if (!m_widget) return;
     m_menuPosition = GUI::OS::GetCursorPosition();
     menu.Show(*m_widget, m_menuPosition);
 }
@@ -103,8 +106,7 @@ void CLoadAudioPluginAction::FillPluginMenu(GUI::IMenu& menu) {
     if (loaded) {
         FillPresetsMenu(menu);
         AddEntry(menu, "Cut", [this] {
-            CopyPlugin();
-            UnloadPlugin();
+            if (CopyPlugin()) UnloadPlugin();
         });
         AddEntry(menu, "Copy", [this] { CopyPlugin(); });
         AddEntry(menu, "Center Editor", [this] { CenterEditor(); });
@@ -113,7 +115,7 @@ void CLoadAudioPluginAction::FillPluginMenu(GUI::IMenu& menu) {
 
     for (const CPluginFormat* format : GetPluginFormats())
         AddEntry(menu, format->commandName, [this, format] { LoadPlugin(*format); });
-    AddEntry(menu, "Paste", [this] { PastePlugin(); }, false, CanPastePlugin(false));
+    AddEntry(menu, "Paste", [this] { PastePlugin({}); }, false, CanPastePlugin(false));
     if (m_mapping) AddEntry(menu, "Paste with Map", [this] { PastePluginWithMap(); }, false, CanPastePlugin(true));
     if (hasValue) AddEntry(menu, "No Plug-in", [this] { UnloadPlugin(); });
     menu.AddSeparator();
@@ -135,12 +137,7 @@ void CLoadAudioPluginAction::FillPresetsMenu(GUI::IMenu& menu) {
     auto presets = std::make_unique<CMenu>("Presets");
     Containers::IVector<Plugin::IPreset>& list = GetPlugin()->GetPresets();
     for (int i = 0; i < list.GetCount(); ++i)
-        AddEntry(*presets, list.Get(i).GetName(), [this, preset = &list.Get(i)] {
-            if (!preset->Apply()) return;
-            // As one edit of everything.
-            OnParamValueChanged();
-            OnParamEndCapture();
-        });
+        AddEntry(*presets, list.Get(i).GetName(), [this, preset = &list.Get(i)] { EditPlugin([preset] { preset->Apply(); }); });
     AddMenu(menu, std::move(presets), false, list.GetCount() > 0);
 }
 
@@ -230,8 +227,10 @@ void CLoadAudioPluginAction::ToggleBypass() {
     if (!IsPluginLoaded()) return;
     Plugin::IAudioProcessor& processor = GetPlugin()->GetAudioProcessor();
     const bool bypassed = !processor.IsBypassed();
-    processor.SetBypass(bypassed);
-    if (m_bypass) m_bypass->SetValue(bypassed ? 1.0 : 0.0);
+    EditPlugin([&] {
+        processor.SetBypass(bypassed);
+        if (m_bypass) m_bypass->SetValue(bypassed ? 1.0 : 0.0);
+    });
 }
 
 void CLoadAudioPluginAction::ConnectToPlugin(Runtime::IDynamicObject& value) const {
@@ -239,11 +238,23 @@ void CLoadAudioPluginAction::ConnectToPlugin(Runtime::IDynamicObject& value) con
     Plugin::ConnectObjectToPlugin(value, m_pluginProperty->GetInfo(), m_environment.preferences, &audio);
 }
 
-void CLoadAudioPluginAction::SetPluginValue(const IDynamicPropertyValue& value) { WriteWithGesture(*m_pluginProperty.object, value); }
+void CLoadAudioPluginAction::SetPluginValue(const IDynamicPropertyValue& value) {
+    const CUndoStep step(m_environment.changeBracket);
+    WriteWithGesture(*m_pluginProperty.object, value);
+}
 
-void CLoadAudioPluginAction::ForgetAssignments() {
+void CLoadAudioPluginAction::ReplacePlugin(const IDynamicPropertyValue& value, const char* customName) {
+    const CUndoStep step(m_environment.changeBracket);
     AssignParameter(-1);
-    if (m_customName) m_customName->SetValue("");
+    if (m_customName) m_customName->SetValue(customName);
+    SetPluginValue(value);
+}
+
+void CLoadAudioPluginAction::EditPlugin(const std::function<void()>& edit) {
+    OnParamBeginCapture();
+    edit();
+    OnParamValueChanged();
+    OnParamEndCapture();
 }
 
 CCharString CLoadAudioPluginAction::ChooseFile(const CPluginFormat& format, const char* title) const {
@@ -279,15 +290,16 @@ void CLoadAudioPluginAction::LoadPlugin(const CPluginFormat& format) {
     title.Append(" (");
     title.Append(kArchitecture);
     title.Append(")");
+    const std::weak_ptr connection = m_connection;
     const CCharString path = ChooseFile(format, title.GetString());
-    if (path.IsEmpty() || !IsConnected()) return;
+    if (path.IsEmpty() || connection.expired()) return;
 
     const std::vector<CPluginChoice> choices = format.listPlugins(path.GetString());
     std::vector<CCharString> names;
     for (const CPluginChoice& choice : choices)
         names.push_back(choice.name);
     const int chosen = ChoosePlugin(format, names);
-    if (chosen < 0 || chosen >= static_cast<int>(choices.size()) || !IsConnected()) return;
+    if (chosen < 0 || chosen >= static_cast<int>(choices.size()) || connection.expired()) return;
 
     const std::unique_ptr<CAudioPluginPropertyValue> value = format.createValue();
     ConnectToPlugin(*value);
@@ -304,8 +316,7 @@ void CLoadAudioPluginAction::LoadPlugin(const CPluginFormat& format) {
     // The one that is there has the user's settings.
     const auto* present = Runtime::QueryObject<CAudioPluginPropertyValue>(m_pluginProperty->GetValue());
     if (IsPluginLoaded() && present && present->IsSamePlugin(*value)) return;
-    ForgetAssignments();
-    SetPluginValue(*value);
+    ReplacePlugin(*value);
     if (!IsEditorWindowOpen()) SetEditorVisible(true);
 }
 
@@ -319,9 +330,10 @@ void CLoadAudioPluginAction::RelocatePlugin() {
     name.Append(")");
     CCharString title("Locate ");
     title.Append(name);
-    while (true) {
+    const std::weak_ptr connection = m_connection;
+    while (!connection.expired()) {
         const CCharString path = ChooseFile(VSTHost::GetPluginFormat(), title.GetString());
-        if (path.IsEmpty() || !IsConnected()) return;
+        if (path.IsEmpty() || connection.expired()) return;
         if (value.ReloadPlugin(path.GetString())) {
             SetPluginValue(value);
             return;
@@ -333,13 +345,13 @@ void CLoadAudioPluginAction::RelocatePlugin() {
     }
 }
 
-void CLoadAudioPluginAction::CopyPlugin() {
+bool CLoadAudioPluginAction::CopyPlugin() {
     const IAudioPluginPropertyValue* value = GetPluginValue();
-    if (!value) return;
+    if (!value) return false;
     System::IClipboard& clipboard = System::GetClipboard();
     CObjectClipboard objects(clipboard);
     objects.Clear();
-    objects.Copy(*value, IAudioPluginPropertyValue::kTypeId, nullptr);
+    if (!objects.Copy(*value, IAudioPluginPropertyValue::kTypeId, nullptr)) return false;
     if (m_customName) {
         const CCharString name(m_customName->GetValue());
         clipboard.SetData(name.GetString(), name.GetLength() + 1, CObjectClipboard::MakeFormatName(kNameFormat, nullptr).GetString());
@@ -349,6 +361,7 @@ void CLoadAudioPluginAction::CopyPlugin() {
     for (const CParamsMappingTable::PluginParamIndex& entry : table.GetEntries())
         if (entry.pluginPropIndex == m_pluginIndex && !entry.IsUnassigned()) map.indices.push_back(entry.paramIndex);
     if (!map.indices.empty()) objects.Copy(static_cast<const Serialization::ISerialize&>(map), kParamsMapFormat, nullptr);
+    return true;
 }
 
 bool CLoadAudioPluginAction::CanPastePlugin(bool withMap) const {
@@ -356,59 +369,59 @@ bool CLoadAudioPluginAction::CanPastePlugin(bool withMap) const {
     return objects.CanCreateObject(IAudioPluginPropertyValue::kTypeId, nullptr) && (!withMap || objects.CanPaste(kParamsMapFormat, nullptr));
 }
 
-bool CLoadAudioPluginAction::PastePlugin() {
+void CLoadAudioPluginAction::PastePlugin(const std::vector<int>& parameters) {
     System::IClipboard& clipboard = System::GetClipboard();
     const CObjectClipboard objects(clipboard);
     const std::unique_ptr<IAudioPluginPropertyValue> value(
         static_cast<IAudioPluginPropertyValue*>(objects.CreateObject(IAudioPluginPropertyValue::kTypeId, nullptr)));
-    if (!value) return false;
+    if (!value) return;
     ConnectToPlugin(*value);
-    if (!objects.Paste(*value, IAudioPluginPropertyValue::kTypeId, nullptr)) return false;
+    if (!objects.Paste(*value, IAudioPluginPropertyValue::kTypeId, nullptr)) return;
 
-    ForgetAssignments();
-    const std::unique_ptr<Core::IConstBuffer> name(clipboard.GetData(CObjectClipboard::MakeFormatName(kNameFormat, nullptr).GetString()));
-    if (m_customName && name && name->GetSize() > 0) {
-        const std::string text(static_cast<const char*>(name->GetData()), name->GetSize());
-        m_customName->SetValue(text.c_str());
-    }
-    SetPluginValue(*value);
-    if (!IsEditorWindowOpen()) SetEditorVisible(true);
-    return true;
-}
-
-void CLoadAudioPluginAction::PastePluginWithMap() {
-    CParamsMap map;
-    const bool hasMap = CObjectClipboard(System::GetClipboard()).Paste(map, kParamsMapFormat, nullptr);
-    if (!PastePlugin() || !hasMap || !m_mapping) return;
-    DataModel::ICaptureCustomProperty& mapping = *m_mapping.object;
-    mapping.BeginCapture();
-    CParamsMappingTable table = GetMappingTable();
+    const std::unique_ptr<Core::IConstBuffer> data(clipboard.GetData(CObjectClipboard::MakeFormatName(kNameFormat, nullptr).GetString()));
+    const std::string name = data && data->GetSize() > 0 ? std::string(static_cast<const char*>(data->GetData()), data->GetSize()) : "";
     bool complete = true;
-    for (std::size_t i = 0; complete && i < map.indices.size(); ++i)
-        if (map.indices[i] >= 0) complete = AssignParameterInTable(table, map.indices[i]);
-    mapping.SetValue(table);
-    mapping.EndCapture();
-    if (!complete && m_widget)
+    {
+        const CUndoStep step(m_environment.changeBracket);
+        ReplacePlugin(*value, name.c_str());
+        if (!parameters.empty() && m_pluginIndex >= 0) complete = AssignOnly(parameters);
+    }
+    const std::weak_ptr connection = m_connection;
+    if (!IsEditorWindowOpen()) SetEditorVisible(true);
+    if (!complete && !connection.expired())
         GUI::OS::ShowErrorMessage(m_widget->GetNativeHandle(), "Could not map all parameters: all controls are already assigned.",
                                   "Incomplete Parameter Mapping");
 }
 
-void CLoadAudioPluginAction::UnloadPlugin() {
-    ForgetAssignments();
-    SetPluginValue(DataModel::Objects::CEmptyDynamicPropertyValue());
+void CLoadAudioPluginAction::PastePluginWithMap() {
+    CParamsMap map;
+    if (!CObjectClipboard(System::GetClipboard()).Paste(map, kParamsMapFormat, nullptr)) map.indices.clear();
+    PastePlugin(map.indices);
 }
+
+void CLoadAudioPluginAction::UnloadPlugin() { ReplacePlugin(DataModel::Objects::CEmptyDynamicPropertyValue()); }
 
 void CLoadAudioPluginAction::RenamePlugin() {
     constexpr int kTextWidth = 120;
     if (!m_customName || !m_widget) return;
-    m_renameDialog = std::make_unique<DataModel::GUIWidgets::CGUISysStringFineEditDialog>(*m_customName.object);
-    m_renameDialog->SetTextWidth(kTextWidth);
-    m_renameDialog->Show(false);
-    if (!m_renameDialog->Create(*m_widget)) return;
-    m_renameDialog->SetPosition(m_menuPosition);
-    m_renameDialog->BringToFront();
-    m_renameDialog->Show(true);
-    m_renameDialog->RunModal();
+    // A text of its own, since the model's may go while the dialog is open.
+    DataModel::Objects::CCaptureString name;
+    name.SetValue(m_customName->GetValue());
+    Core::CFunctionCommand rename([&, connection = std::weak_ptr(m_connection)] {
+        if (connection.expired()) return;
+        const CUndoStep step(m_environment.changeBracket);
+        WriteWithGesture(*m_customName.object, name.GetValue());
+    });
+    name.GetValueChangedEvent().AddListener(rename);
+
+    DataModel::GUIWidgets::CGUISysStringFineEditDialog dialog(name);
+    dialog.SetTextWidth(kTextWidth);
+    dialog.Show(false);
+    if (!dialog.Create(*m_widget)) return;
+    dialog.SetPosition(m_menuPosition);
+    dialog.BringToFront();
+    dialog.Show(true);
+    dialog.RunModal();
 }
 
 void CLoadAudioPluginAction::ToggleTrackUndo() {
@@ -430,7 +443,8 @@ void CLoadAudioPluginAction::ShowAudioIOWindow() {
     const Core::RefCountItemPtr<Plugin::IAudioPlugin*> plugin = m_plugin;
     CAudioPluginIOWindow window(map, GetPlugin()->GetAudioProcessor(), channels, channels);
     window.SetTitle(title.GetString());
-    if (!window.ShowModal(m_widget) || !IsConnected() || plugin.GetItem() != m_plugin.GetItem()) return;
+    const std::weak_ptr connection = m_connection;
+    if (!window.ShowModal(m_widget) || connection.expired() || plugin.GetItem() != m_plugin.GetItem()) return;
     value = GetPluginValue();
     if (!value || !map.Differs(value->GetIOMap())) return;
 

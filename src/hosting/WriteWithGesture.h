@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "core/FunctionCommand.h"
+#include "core/ICapture.h"
 #include "core/IThreadInvoker.h"
 
 namespace Nexel::Audio::PluginHost {
@@ -17,6 +18,23 @@ void WriteWithGesture(Object& object, std::type_identity_t<typename Object::Valu
     object.SetValue(value);
     object.EndCapture();
 }
+
+/// What is changed while it lives is one step for undo. Nothing may wait for the user meanwhile.
+class CUndoStep {
+public:
+    /// The bracket may be null.
+    explicit CUndoStep(Core::ICapture* bracket) : m_bracket(bracket) {
+        if (m_bracket) m_bracket->BeginCapture();
+    }
+    ~CUndoStep() {
+        if (m_bracket) m_bracket->EndCapture();
+    }
+    CUndoStep(const CUndoStep&) = delete;
+    CUndoStep& operator=(const CUndoStep&) = delete;
+
+private:
+    Core::ICapture* m_bracket;
+};
 
 /// Detaches listeners at once, and deletes them when nothing can be running in them any more.
 template <class Listener>

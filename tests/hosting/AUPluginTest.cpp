@@ -87,6 +87,24 @@ TEST_F(AUPluginTest, Plays) {
     EXPECT_EQ(module.TakeCalls(), "on:0 close:0 ");
 }
 
+TEST_F(AUPluginTest, OffersTheChannelsThatAUnitCanDo) {
+    using Infos = std::vector<AudioUnits::ChannelInfo>;
+    Infos& infos = *module.Call<Infos*>("GetChannelInfos");
+    // Each with one input bus and with two.
+    const std::pair<Infos, int> cases[] = {{{{-1, -1}}, 2 * 8}, {{{-1, -1}, {2, 2}, {1, 2}}, 2 * 9}, {{{-2, -2}}, 2 * 9},
+                                           {{{-1, 2}}, 0},      {{{32767, 32767}}, 0},               {{{-32768, -32768}}, 4096}};
+    for (const auto& [claimed, count] : cases) {
+        infos = claimed;
+        EXPECT_EQ(Load()->GetAudioProcessor().GetProcessInfo().GetIOConfigurations().GetCount(), count) << claimed.back().inputs;
+    }
+
+    infos = {{3, 3}};
+    const auto plugin = Load();
+    infos.clear();
+    Initialize(*plugin);
+    EXPECT_EQ(Play(*plugin, {{1, 2}}), (Channels{{0, 0}, {0, 0}})) << "it has refused what it offered";
+}
+
 TEST_F(AUPluginTest, PassesMIDIOnAndBack) {
     const auto plugin = Load();
     Initialize(*plugin);

@@ -359,7 +359,52 @@ TEST_F(LoaderTest, TellsOfEditsInThePlugin) {
     Choose("Presets/Loud");
     EXPECT_EQ(param.GetValue(), 1);
     EXPECT_EQ(stateChanges, 5);
+    Choose("Bypass");
+    EXPECT_EQ(GetNumber("bypass"), 1);
+    EXPECT_EQ(stateChanges, 6) << "it is saved with the plug-in";
 }
+
+TEST_F(LoaderTest, RenamesThePlugin) {
+    SetPlugin(kGainID);
+    driver.ChooseFromMenu("Rename...");
+    driver.Then([this] {
+        driver.Type("Lead");
+        driver.Type(AppKit::kReturn);
+    });
+    Run();
+    EXPECT_EQ(GetText("name"), "Lead");
+}
+
+TEST_F(LoaderTest, LeavesAPluginAloneThatCameWhileTheMenuWasOpen) {
+    SetPlugin(kGainID);
+    driver.Then([this] { SetPlugin(kSynthID); });
+    Choose("Presets/Loud");
+    EXPECT_EQ(GetPluginParam(0).GetValue(), 0.5);
+}
+
+/// The host closes the editor while the loader waits for the user, who then goes on.
+class LoaderWaitTest : public LoaderTest, public testing::WithParamInterface<const char*> {};
+
+TEST_P(LoaderWaitTest, MayFindTheSkinGone) {
+    const std::string item = GetParam();
+    SetPlugin(kGainID);
+    if (item != "Bypass") driver.ChooseFromMenu(item);
+    driver.Then([this] { model.Clear(); });
+    if (item == "Bypass")
+        driver.ChooseFromMenu(item);
+    else if (item == "Load VST...")
+        driver.ChooseFile(module.GetPath());
+    else
+        driver.Then([this] {
+            driver.Type("x");
+            driver.Type(AppKit::kReturn);
+        });
+    module.TakeCalls();
+    Run();
+    EXPECT_EQ(module.TakeCalls(), "on:0 close:0 ") << "the plug-in goes, and none comes";
+}
+
+INSTANTIATE_TEST_SUITE_P(, LoaderWaitTest, testing::Values("Bypass", "Load VST...", "Rename..."));
 
 /// What a hosted plug-in still has to say when the skin is gone.
 TEST_F(LoaderTest, CanGoAtAnyTime) {

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include <map>
+#include <filesystem>
 
 #include "audio/IFilterProductInfo.h"
 #include "audio/IProcessInfo.h"
@@ -8,6 +8,7 @@
 #include "core/ObjectFactory.h"
 #include "core/TypeSerializer.h"
 #include "datamodel/CaptureString.h"
+#include "datamodel/IncrementalHistoryManager.h"
 #include "hosting/vst/VSTPluginPropertyValue.h"
 #include "plugin/IAudioPlugin.h"
 #include "plugin/IAudioProcessor.h"
@@ -38,10 +39,12 @@ public:
     void* Create(const char* name, const char* interfaceId) override {
         if (Core::CCharString(name) != "vst_plugins_path_x86" || Core::CCharString(interfaceId) != Runtime::TypeIdOf<DataModel::ICaptureString>())
             return nullptr;
-        auto* folder = new DataModel::Objects::CCaptureString;
-        folder->SetValue(TEST_PLUGINS);
-        return static_cast<DataModel::ICaptureString*>(folder);
+        auto* text = new DataModel::Objects::CCaptureString;
+        text->SetValue(folder);
+        return static_cast<DataModel::ICaptureString*>(text);
     }
+
+    const char* folder = TEST_PLUGINS;
 };
 
 class PropertyValueTest : public testing::Test {
@@ -165,6 +168,64 @@ TEST_F(PropertyValueTest, SurvivesAPluginThatCanNotBeLoadedAgain) {
     EXPECT_FALSE(value.LoadPlugin("/gone/Tools.vst", kGainID));
     EXPECT_TRUE(value.LoadPlugin(module.GetPath(), kGainID));
     EXPECT_EQ(GetGain(value).GetValue(), 0.125);
+}
+
+TEST_F(PropertyValueTest, KeepsTheStateWhenTheFileHoldsAnotherPlugin) {
+    const std::string state = R"(<plugin21 version="2" bypassed="0" uniqueID="21" p0="0.125" programNumber="0" programName="Mine"/>)";
+    const std::string document = R"(<r type="vst" path="Tools" pluginID="21" savedState="1" pluginName="Old">)" + state + "</r>";
+    CVSTPluginPropertyValue value;
+    Connect(value);
+    EXPECT_TRUE(FromXml(document.c_str(), value));
+    EXPECT_FALSE(GetPlugin(value));
+    EXPECT_STREQ(value.GetPluginName().GetString(), "Old");
+    EXPECT_NE(ToXml(value).find(R"(p0="0.125")"), std::string::npos);
+}
+
+/// Whoever reads a property throws a value away that reports a failure.
+TEST_F(PropertyValueTest, TakesWhatThereIsOfAState) {
+    const struct {
+        const char* why;
+        const char* path;
+        const char* state;
+    } cases[] = {
+        {"saved before it had its second parameter", "Tools", R"(<plugin5 version="2" bypassed="0" uniqueID="5" p0="0.125"/>)"},
+        {"under the old key", "Tools", R"(<plugin bypassed="0" uniqueID="5" p0="0.125" p1="0"/>)"},
+        {"of the first version, and missing", "Gone", R"(<plugin5 bypassed="0" uniqueID="5" p0="0.125" p1="0"/>)"},
+    };
+    for (const auto& each : cases) {
+        const std::string document = std::string(R"(<r pluginID="5" savedState="1" path=")") + each.path + "\">" + each.state + "</r>";
+        CVSTPluginPropertyValue value;
+        Connect(value);
+        EXPECT_TRUE(FromXml(document.c_str(), value)) << each.why;
+        EXPECT_NE(ToXml(value).find(R"(p0="0.125")"), std::string::npos) << each.why;
+    }
+}
+
+TEST_F(PropertyValueTest, KeepsTheStateWhenUndoGoesBackToAnotherFile) {
+    const std::string copy = testing::TempDir() + "Tools-" + std::to_string(getpid()) + ".vst";
+    std::filesystem::create_symlink(TEST_PLUGINS "/Tools.vst/Contents/MacOS/Tools", copy);
+    CVSTPluginPropertyValue value;
+    Load(value, kGainID);
+    GetGain(value).SetValue(0.125);
+    CIncrementalHistoryManager history(&value);
+    history.SetRestoreFlattenedStates(true);
+    history.AddState();
+    EXPECT_TRUE(value.ReloadPlugin(copy.c_str()));
+    GetGain(value).SetValue(0.125);
+    history.AddState();
+    history.Undo();
+    EXPECT_STREQ(value.GetPath(), module.GetPath());
+    EXPECT_EQ(GetGain(value).GetValue(), 0.125);
+    std::filesystem::remove(copy);
+}
+
+TEST_F(PropertyValueTest, IsSavedWithItsWholePathWhenTheUserHasNoFolder) {
+    preferences.folder = "";
+    CVSTPluginPropertyValue value;
+    Load(value, kGainID);
+    CMemDataObject document;
+    value.Serialize(document);
+    EXPECT_EQ(ReadText(document, "path"), TEST_PLUGINS "/Tools");
 }
 
 TEST_F(PropertyValueTest, TellsOfDamagedDocuments) {

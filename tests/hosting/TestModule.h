@@ -25,7 +25,8 @@ public:
     }
 
     /// One of the module's functions for tests.
-    int Call(const char* name) { return reinterpret_cast<int (*)()>(System::CModuleLoader::GetBundleFunction(m_bundle, name))(); }
+    template <class Result = int>
+    Result Call(const char* name) { return reinterpret_cast<Result (*)()>(System::CModuleLoader::GetBundleFunction(m_bundle, name))(); }
 
 private:
     std::string m_path;

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "audio/AudioInitParams.h"
 #include "hosting/vst3/VST3PluginAdapter.h"
 #include "hosting/vst3/VST3PluginPropertyValue.h"
@@ -145,6 +147,12 @@ TEST_F(VST3PluginTest, PassesNotesOnAndBack) {
         EXPECT_TRUE(std::equal(messages[sent], messages[sent] + 3, output.GetEvents().Get(i).GetData())) << i;
         EXPECT_EQ(output.GetEvents().Get(i).GetTime(), 1100);
     }
+
+    plugin->GetAudioProcessor().SetBypass(true);
+    GetGain(*plugin).SetValue(24);
+    module.TakeCalls();
+    Play(*plugin, {{1}});
+    EXPECT_EQ(module.TakeCalls(), "process:0 param:20 ") << "the notes don't come again";
 }
 
 TEST_F(VST3PluginTest, SavesItsState) {
@@ -152,8 +160,8 @@ TEST_F(VST3PluginTest, SavesItsState) {
         const auto plugin = Load(id), restored = Load(id);
         Initialize(*plugin);
         Initialize(*restored);
+        // No block comes before it is saved.
         GetGain(*plugin).SetValue(12);
-        Play(*plugin, {{1}});
         CMemDataObject state;
         EXPECT_TRUE(plugin->Serialize(state));
         EXPECT_EQ(state.HasValue("controllerChunk"), id == kSingle);
@@ -165,6 +173,24 @@ TEST_F(VST3PluginTest, SavesItsState) {
         EXPECT_EQ(Play(*restored, {{1}}, 1), (Channels{{1}}));
         state.RemoveValue("chunk");
         EXPECT_FALSE(restored->DeSerialize(state));
+    }
+}
+
+TEST_F(VST3PluginTest, IsEditedBypassedAndSavedWhileItPlays) {
+    const auto plugin = Load(kSplit), restored = Load(kSplit);
+    Initialize(*plugin);
+    const std::jthread audio([&](const std::stop_token& stop) {
+        while (!stop.stop_requested()) {
+            Play(*plugin, {{1, 2}});
+            std::this_thread::yield();
+        }
+    });
+    for (int i = 0; i < 200; ++i) {
+        plugin->GetAudioProcessor().SetBypass(i % 3 == 0);
+        GetGain(*plugin).SetValue(i % 2 ? 12 : -12);
+        CMemDataObject state;
+        ASSERT_TRUE(plugin->Serialize(state) && restored->DeSerialize(state));
+        ASSERT_EQ(GetGain(*restored).GetValue(), i % 2 ? 12 : -12);
     }
 }
 
@@ -196,6 +222,11 @@ TEST_F(VST3PluginTest, ShowsItsEditor) {
     editor->Close();
     editor->Close();
     EXPECT_EQ(module.TakeCalls(), "attached:0 removed:0 ");
+
+    module.Call("UseWindows");
+    EXPECT_TRUE(editor->Open(view));
+    EXPECT_EQ(editor->GetSize(), C2DSize(300, 150));
+    module.Call("UseViews");
 }
 
 TEST_F(VST3PluginTest, IsTheValueOfAProperty) {

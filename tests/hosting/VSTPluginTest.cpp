@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "audio/AudioInitParams.h"
 #include "audio/ITransportInfo.h"
+#include "datamodel/IncrementalHistoryManager.h"
 #include "hosting/vst/VSTPluginAdapter.h"
 #include "hosting/vst/VSTPluginPropertyValue.h"
 #include "platform/appkit/Driver.h"
@@ -19,7 +22,7 @@ using Core::CCharString;
 using Serialization::CMemDataObject;
 using Channels = CTestStreams::Channels;
 
-constexpr std::int32_t kGainID = 5, kSynthID = 9;
+constexpr std::int32_t kGainID = 5, kSynthID = 9, kMadID = 13;
 
 class VSTPluginTest : public testing::Test {
 protected:
@@ -50,6 +53,11 @@ TEST_F(VSTPluginTest, ListsWhatIsInAShell) {
     EXPECT_EQ(module.TakeCalls(), "close:0 ");
     EXPECT_TRUE(CVSTPluginAdapter::EnumeratePlugins("/nowhere.vst").empty());
     EXPECT_FALSE(CVSTPluginAdapter::Create(module.GetPath(), 77));
+}
+
+TEST_F(VSTPluginTest, RefusesAPluginThatClaimsNonsenseOnceItIsOpen) {
+    EXPECT_FALSE(CVSTPluginAdapter::Create(module.GetPath(), kMadID));
+    EXPECT_EQ(module.TakeCalls(), "open:44100 close:0 ");
 }
 
 TEST_F(VSTPluginTest, DescribesThePlugin) {
@@ -135,6 +143,8 @@ TEST_F(VSTPluginTest, PlaysInBlocksThatThePluginExpects) {
     module.TakeCalls();
     Play(*gain, {std::vector<float>(2500)});
     EXPECT_EQ(module.TakeCalls(), "process:2000 process:500 ") << "no block is longer than announced";
+    Initialize(*gain, 2000000000);
+    EXPECT_EQ(module.TakeCalls(), "on:0 rate:48000 size:65536 on:1 ") << "a skin may name any size";
 }
 
 TEST_F(VSTPluginTest, KeepsTheLatencyOfABypassedPlugin) {
@@ -211,6 +221,21 @@ TEST_F(VSTPluginTest, SavesItsState) {
     }
 }
 
+TEST_F(VSTPluginTest, UndoesAChangeOfProgramAndNothingElse) {
+    const auto gain = Load(kGainID);
+    auto& params = gain->GetAudioProcessor().GetParameters();
+    Serialization::CIncrementalHistoryManager history(gain.get());
+    history.SetRestoreFlattenedStates(true);
+    params.Get(1).SetValue(0.75);
+    history.AddState();
+    gain->GetPresets().Get(1).Apply();
+    params.Get(1).SetValue(0.75);
+    history.AddState();
+    history.Undo();
+    EXPECT_EQ(params.Get(0).GetValue(), 0.5);
+    EXPECT_EQ(params.Get(1).GetValue(), 0.75) << "it is the same in both steps";
+}
+
 TEST_F(VSTPluginTest, ReadsStatesOfOneProgram) {
     const auto synth = Load(kSynthID);
     CMemDataObject state;
@@ -226,6 +251,27 @@ TEST_F(VSTPluginTest, ReadsStatesOfOneProgram) {
     EXPECT_TRUE(synth->DeSerialize(state));
     EXPECT_EQ(module.TakeCalls(), "chunk:0 ") << "a program that isn't there isn't asked for";
     EXPECT_EQ(synth->GetAudioProcessor().GetParameters().Get(0).GetValue(), 0.75);
+}
+
+/// Does nothing but have a size.
+class CIdleEditor : public PluginHost::CHostedEditor {
+    bool OpenPluginView(GUI::NativeObject*) override { return true; }
+    void ClosePluginView() override {}
+};
+
+TEST(HostedEditorTest, TakesSizesOnItsOwnThreadAndOnlyPossibleOnes) {
+    AppKit::Driver driver;
+    const Foundation::Ref<> window = AppKit::Testing::OpenWindow({100, 100, 400, 300});
+    CIdleEditor editor;
+    editor.Resize(50, 50);
+    ASSERT_TRUE(editor.Open(Foundation::Send<Foundation::Object*>(window.Get(), "contentView"_sel)));
+    std::thread([&] { editor.Resize(640, 480); }).join();
+    EXPECT_EQ(editor.GetSize(), C2DSize());
+    editor.Idle();
+    EXPECT_EQ(editor.GetSize(), C2DSize(640, 480));
+    editor.Resize(-1, 100);
+    editor.Resize(100, (1ll << 32) + 100);
+    EXPECT_EQ(editor.GetSize(), C2DSize(640, 480));
 }
 
 TEST_F(VSTPluginTest, ShowsItsEditor) {

@@ -91,7 +91,8 @@ void CAUAudioProcessor::FindConfigurations() {
 
 int CAUAudioProcessor::GetTailSize() const {
     const double seconds = GetUnit().GetTailTime();
-    return seconds < 0.0 ? -1 : static_cast<int>(std::min(seconds * m_sampleRate + 0.5, 2147483647.0));
+    const double samples = seconds * m_sampleRate + 0.5;
+    return seconds >= 0.0 && samples < 2147483647.0 ? static_cast<int>(samples) : -1;
 }
 
 int CAUAudioProcessor::GetLatency() const { return LimitLatency(GetUnit().GetLatency() * m_sampleRate + 0.5); }
@@ -147,6 +148,7 @@ void CAUAudioProcessor::SetParameterValue(int index, double value) {
 
 void CAUAudioProcessor::BeginBlock(const DSP::CProcessContext& context) {
     const DSP::ITransportInfo* transport = context.transportInfo;
+    m_transport.hasStartedOrStopped = false;
     if (!transport) return;
     m_transport.tempo = transport->GetTempo();
     m_transport.position = transport->GetPositionInQuarterNotes();
@@ -156,6 +158,7 @@ void CAUAudioProcessor::BeginBlock(const DSP::CProcessContext& context) {
     m_transport.samplePosition = static_cast<double>(transport->GetSamplePosition());
     m_transport.timeSignatureNumerator = transport->GetTimeSignatureNumerator();
     m_transport.timeSignatureDenominator = transport->GetTimeSignatureDenominator();
+    m_transport.hasStartedOrStopped = m_transport.isPlaying != transport->IsPlaying();
     m_transport.isPlaying = transport->IsPlaying();
     m_transport.isCycling = transport->IsLooping();
     const double toNextBeat = (std::ceil(m_transport.position) - m_transport.position) * 60.0 * m_sampleRate / m_transport.tempo;

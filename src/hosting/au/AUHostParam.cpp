@@ -59,6 +59,8 @@ void CAUHostParamAdapter::Bind(const CUnitLink& unit, int index) {
     using namespace DataModel::Objects;
     AudioUnits::ParameterInfo info{};
     if (!(*unit)->GetParameterInfo(index, info)) return;
+    for (float* number : {&info.minimum, &info.maximum, &info.defaultValue})
+        if (!std::isfinite(*number)) *number = 0.0f;
     m_unit = unit;
     m_id = info.id;
     info.name[sizeof info.name - 1] = info.unitName[sizeof info.unitName - 1] = 0;
@@ -106,7 +108,7 @@ CAUHostParamsAdapter::CAUHostParamsAdapter(const CUnitLink& unit)
 
 void CAUHostParamsAdapter::OnEvent(std::uint32_t parameter, AudioUnits::EParameterEvent event) {
     for (int i = 0; i < GetCount(); ++i)
-        if (GetItem(i).GetID() == parameter) {
+        if (GetItem(i).HasID(parameter)) {
             GetItem(i).OnEvent(event);
             return;
         }

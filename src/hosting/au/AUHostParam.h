@@ -15,7 +15,7 @@ public:
     /// A parameter that the unit can't describe keeps its place without a name.
     void Bind(const CUnitLink& unit, int index);
 
-    std::uint32_t GetID() const { return m_id; }
+    bool HasID(std::uint32_t id) const { return m_unit && m_id == id; }
     double GetValue() const override;
     void SetValue(double value) override;
     /// From the unit.

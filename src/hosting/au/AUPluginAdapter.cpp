@@ -2,9 +2,6 @@
 
 #include <algorithm>
 
-#include "gui/OS.h"
-#include "platform/foundation/AutoreleasePool.h"
-
 namespace Nexel::Audio::AUHost {
 
 namespace {
@@ -33,50 +30,12 @@ int GetProductCode(std::uint32_t type) {
 
 }
 
-CAUEditorAdapter::CAUEditorAdapter(AudioUnits::IAudioUnit& unit) : m_unit(unit) { m_notifier.GetEventProvider().AddListener(m_onShowHide); }
-
-CAUEditorAdapter::~CAUEditorAdapter() {
-    m_notifier.GetEventProvider().RemoveListener(&m_onShowHide);
-    CAUEditorAdapter::Close();
-}
-
-bool CAUEditorAdapter::Open(void* parentView) {
-    const Foundation::AutoreleasePool pool;
-    Close();
-    auto* view = static_cast<GUI::NativeObject*>(parentView);
-    if (!view) return false;
-    constexpr Core::C2DSize kFirstSize(320, 200);
-    m_window.Open(view, kFirstSize);
+bool CAUEditorAdapter::OpenPluginView(GUI::NativeObject*) {
+    void* window = OpenChildWindow();
     int width = 0, height = 0;
-    m_isOpen = m_window.IsOpen() && m_unit.OpenView(m_window.GetEditorHandle(), width, height);
-    if (!m_isOpen) {
-        m_window.Close();
-        return false;
-    }
-    m_notifier.SetWindow(GUI::OS::GetViewWindow(view));
-    OnViewResized({width, height});
-    m_window.FollowVisibility();
+    if (!window || !m_unit.OpenView(window, width, height)) return false;
+    Resize(width, height);
     return true;
-}
-
-void CAUEditorAdapter::Close() {
-    const Foundation::AutoreleasePool pool;
-    if (m_isOpen) m_unit.CloseView();
-    m_isOpen = false;
-    m_notifier.SetWindow(nullptr);
-    m_window.Close();
-    OnViewResized({});
-}
-
-void CAUEditorAdapter::Idle() {
-    if (m_isOpen) m_unit.IdleView();
-}
-
-void CAUEditorAdapter::OnViewResized(const Core::C2DSize& size) {
-    if (size == m_size || !PluginHost::IsPossibleEditorSize(size)) return;
-    m_size = size;
-    m_sizeChangeEvent.Notify();
-    m_window.FitToView();
 }
 
 void CAUPreset::Bind(const CUnitLink& unit, int index) {
@@ -118,9 +77,10 @@ CAUPluginAdapter::CAUPluginAdapter(std::unique_ptr<CAUInstance> instance)
 }
 
 CAUPluginAdapter::~CAUPluginAdapter() {
-    m_editor.reset();
+    if (m_editor) m_editor->Close();
     m_processor.Suspend();
     (*m_unit)->SetHost(nullptr);
+    m_editor.reset();
     *m_unit = nullptr;
     m_instance.reset();
 }

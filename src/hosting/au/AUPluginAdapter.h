@@ -1,43 +1,27 @@
 #pragma once
 
 #include "audio/FilterProductInfo.h"
-#include "core/Command.h"
 #include "hosting/au/AUAudioProcessor.h"
 #include "hosting/au/AUComponents.h"
-#include "hosting/HostedEditorWindow.h"
+#include "hosting/HostedEditor.h"
 #include "hosting/PluginStateData.h"
-#include "gui/osx/ShowHideNotifier.h"
 #include "plugin/IAudioPlugin.h"
-#include "plugin/IPluginEditor.h"
 #include "plugin/IPreset.h"
 
 namespace Nexel::Audio::AUHost {
 
 /// Shows a unit's view in a window of its own over the given one.
-class CAUEditorAdapter : public virtual Plugin::IPluginEditor {
+class CAUEditorAdapter : public PluginHost::CHostedEditor {
 public:
-    explicit CAUEditorAdapter(AudioUnits::IAudioUnit& unit);
-    ~CAUEditorAdapter() override;
-    CAUEditorAdapter(const CAUEditorAdapter&) = delete;
-    CAUEditorAdapter& operator=(const CAUEditorAdapter&) = delete;
-
-    Core::C2DSize GetSize() const override { return m_size; }
-    Core::IEventProvider& GetSizeChangeEvent() const override { return m_sizeChangeEvent; }
-    bool Open(void* parentView) override;
-    void Close() override;
-    void SetSize(const Core::C2DSize&) override {}
-    void Idle() override;
-
-    void OnViewResized(const Core::C2DSize& size);
+    explicit CAUEditorAdapter(AudioUnits::IAudioUnit& unit) : m_unit(unit) {}
+    ~CAUEditorAdapter() override { Close(); }
 
 private:
+    bool OpenPluginView(GUI::NativeObject* parentView) override;
+    void ClosePluginView() override { m_unit.CloseView(); }
+    void IdlePluginView() override { m_unit.IdleView(); }
+
     AudioUnits::IAudioUnit& m_unit;
-    mutable Core::CEventProvider m_sizeChangeEvent;
-    Core::C2DSize m_size;
-    PluginHost::CHostedEditorWindow m_window;
-    GUI::CShowHideNotifier m_notifier;
-    Core::TCommand<PluginHost::CHostedEditorWindow> m_onShowHide{&m_window, &PluginHost::CHostedEditorWindow::FollowVisibility};
-    bool m_isOpen = false;
 };
 
 /// One of the settings that a unit has in itself.
@@ -89,7 +73,7 @@ private:
         m_processor.GetHostParams().OnEvent(parameter, event);
     }
     void OnViewResized(int width, int height) override {
-        if (m_editor) m_editor->OnViewResized({width, height});
+        if (m_editor) m_editor->Resize(width, height);
     }
 
     std::unique_ptr<CAUInstance> m_instance;

@@ -57,6 +57,10 @@ CVSTAudioProcessor::CVSTAudioProcessor(const CEffectLink& effect)
     UpdateTimeInfo(nullptr);
 }
 
+bool CVSTAudioProcessor::HasPossiblePins(const AEffect& effect) {
+    return effect.numInputs >= 0 && effect.numInputs <= kMaxChannels && effect.numOutputs >= 0 && effect.numOutputs <= kMaxChannels;
+}
+
 void CVSTAudioProcessor::NamePins() {
     const auto name = [&](auto& pins, EEffectOpcode opcode) {
         for (int i = 0; i < pins.GetCount(); ++i) {
@@ -88,7 +92,7 @@ void CVSTAudioProcessor::Initialize(double sampleRate, const DSP::CAudioInitPara
     ChooseConfiguration(limit(params.inputChannels, m_processInfo.GetInputs().GetCount()),
                         limit(params.outputChannels, m_processInfo.GetOutputs().GetCount()));
     Resume();
-    SetChannels(GetEffect().numInputs, GetEffect().numOutputs);
+    if (HasPossiblePins(GetEffect())) SetChannels(GetEffect().numInputs, GetEffect().numOutputs);
 }
 
 void CVSTAudioProcessor::ChooseConfiguration(int inputs, int outputs) {
@@ -121,7 +125,7 @@ bool CVSTAudioProcessor::IsReady() {
     const int inputs = GetEffect().numInputs, outputs = GetEffect().numOutputs;
     // A plug-in may change its pins while it runs.
     if (inputs != GetInputsCount() || outputs != GetOutputsCount()) {
-        if (inputs < 0 || inputs > kMaxChannels || outputs < 0 || outputs > kMaxChannels) return false;
+        if (!HasPossiblePins(GetEffect())) return false;
         SetChannels(inputs, outputs);
     }
     return true;

@@ -13,6 +13,9 @@ class CVSTAudioProcessor : public PluginHost::CHostedAudioProcessor {
 public:
     explicit CVSTAudioProcessor(const CEffectLink& effect);
 
+    /// One that claims anything else is not loaded, and is silent when it does that later.
+    static bool HasPossiblePins(const AEffect& effect);
+
     int GetTailSize() const override;
     int GetLatency() const override { return LimitLatency((*m_effect)->initialDelay); }
     void Initialize(double sampleRate, const DSP::CAudioInitParams& params) override;

@@ -21,14 +21,13 @@ constexpr std::int32_t kVersionWithAllPrograms = 2;
 /// More than any plug-in has. What claims more is none.
 constexpr std::int32_t kMaxItems = 1 << 16;
 constexpr int kMaxShellPlugins = 4096;
-constexpr int kLongestProgramName = 20;
 
 constexpr int kProductCodes[] = {DSP::UnspecifiedProduct, DSP::EffectProduct, DSP::InstrumentProduct, DSP::AnalysisProduct,
                                  DSP::DynamicsProduct,    DSP::OtherProduct,  DSP::OtherProduct,      DSP::OtherProduct,
                                  DSP::OtherProduct,       DSP::OtherProduct,  DSP::OtherProduct,      DSP::GeneratorProduct};
 
 /// Set while a shell's entry function runs.
-std::int32_t currentShellPluginID = 0;
+thread_local std::int32_t currentShellPluginID = 0;
 
 CCharString GetModuleName(const char* path) {
     return CCharString(System::CFilePath(path).GetFileNameWithoutExtension(), true);
@@ -36,9 +35,7 @@ CCharString GetModuleName(const char* path) {
 
 bool IsUsable(const AEffect& effect) {
     return effect.magic == kEffectMagic && effect.dispatcher && effect.getParameter && effect.setParameter && effect.processReplacing &&
-           effect.numParams >= 0 && effect.numParams <= kMaxItems && effect.numInputs >= 0 &&
-           effect.numInputs <= CVSTAudioProcessor::kMaxChannels && effect.numOutputs >= 0 &&
-           effect.numOutputs <= CVSTAudioProcessor::kMaxChannels;
+           effect.numParams >= 0 && effect.numParams <= kMaxItems && CVSTAudioProcessor::HasPossiblePins(effect);
 }
 
 void CopyHostText(void* buffer, const char* text) {
@@ -95,6 +92,9 @@ private:
 std::unique_ptr<CVSTPluginAdapter> CVSTPluginAdapter::Create(const char* path, std::int32_t shellPluginID) {
     std::unique_ptr<CEffectModule> module = CEffectModule::Load(path, shellPluginID);
     if (!module) return nullptr;
+    Ask(module->GetEffect(), effOpen);
+    // Some only know their numbers when they are open.
+    if (!IsUsable(module->GetEffect())) return nullptr;
     return std::unique_ptr<CVSTPluginAdapter>(new CVSTPluginAdapter(std::move(module), GetModuleName(path).GetString()));
 }
 
@@ -123,10 +123,9 @@ CVSTPluginAdapter::CVSTPluginAdapter(std::unique_ptr<CEffectModule> module, cons
       m_productInfo("", "", "", "", "", DSP::UnspecifiedProduct, "") {
     AEffect& effect = **m_effect;
     effect.resvd1 = reinterpret_cast<std::intptr_t>(this);
-    Ask(effect, effOpen);
     m_processor = std::make_unique<CVSTAudioProcessor>(m_effect);
     ReadProductInfo(fileName);
-    if (effect.flags & effFlagsHasEditor) m_editor = std::make_unique<CVSTEditorAdapter>(m_effect);
+    if (effect.flags & effFlagsHasEditor) m_editor = std::make_unique<CVSTEditorAdapter>(effect);
     m_presets.SetSize(std::clamp(effect.numPrograms, 0, kMaxItems));
     for (int i = 0; i < m_presets.GetCount(); ++i)
         m_presets.GetItem(i).Bind(m_effect, i);
@@ -194,7 +193,7 @@ std::intptr_t CVSTPluginAdapter::OnHostCall(std::int32_t opcode, std::int32_t in
     case audioMasterGetTime: return reinterpret_cast<std::intptr_t>(&m_processor->GetTimeInfo());
     case audioMasterProcessEvents: return m_processor->ReceiveEvents(static_cast<const VstEvents*>(ptr));
     case audioMasterSizeWindow:
-        if (m_editor) m_editor->OnPluginResized({index, static_cast<int>(std::clamp<std::intptr_t>(value, 0, 0x7fff))});
+        if (m_editor) m_editor->OnPluginResized(index, value);
         return 1;
     case audioMasterGetSampleRate: return static_cast<std::intptr_t>(m_processor->GetSampleRate());
     case audioMasterGetBlockSize: return m_processor->GetMaxBlockSize();
@@ -233,10 +232,42 @@ bool CVSTPluginAdapter::WriteChunk(Serialization::IWriteDataStream& stream) cons
 bool CVSTPluginAdapter::ReadChunk(Serialization::IReadDataStream& stream) {
     void* chunk = nullptr;
     unsigned size = 0;
-    if (!stream.ReadData("chunk", chunk, size)) return false;
+    const bool read = stream.ReadData("chunk", chunk, size);
     const std::unique_ptr<char[]> owner(static_cast<char*>(chunk));
-    if (size > 0) Ask(**m_effect, effSetChunk, m_stateVersion < kVersionWithAllPrograms, size, chunk);
-    return true;
+    if (read && size > 0) Ask(**m_effect, effSetChunk, m_stateVersion < kVersionWithAllPrograms, size, chunk);
+    ReadProgram(stream);
+    return read;
+}
+
+bool CVSTPluginAdapter::ReadParameters(Serialization::IReadDataStream& stream) {
+    auto& params = m_processor->GetHostParams();
+    // An undo step leaves out what is to stay as it is, and another program would change that, too.
+    std::vector<double> before;
+    for (int i = 0; stream.IsIncremental() && i < params.GetCount(); ++i)
+        before.push_back(params.Get(i).GetValue());
+    ReadProgram(stream);
+
+    Serialization::CItemKeys keys("p");
+    bool ok = true;
+    for (int i = 0; i < params.GetCount(); ++i) {
+        double value = before.empty() ? params.Get(i).GetValue() : before[i];
+        ok = stream.ReadDouble(keys.Item(i), value) && ok;
+        params.Get(i).SetValue(value);
+    }
+    return ok;
+}
+
+void CVSTPluginAdapter::ReadProgram(Serialization::IReadDataStream& stream) {
+    if (m_stateVersion < kVersionWithAllPrograms) return;
+    AEffect& effect = **m_effect;
+    std::int32_t program = 0;
+    // Going to the program that is there already would undo what the chunk has brought.
+    if (stream.ReadInt("programNumber", program) && program >= 0 && program < effect.numPrograms && program != Ask(effect, effGetProgram))
+        Ask(effect, effSetProgram, 0, program);
+    CCharString name;
+    if (!Serialization::ReadValue(stream, "programName", name) || name == AskText(effect, effGetProgramName)) return;
+    if (name.GetLength() > kLongestProgramName) name.Truncate(kLongestProgramName);
+    Ask(effect, effSetProgramName, 0, 0, const_cast<char*>(name.GetString()));
 }
 
 bool CVSTPluginAdapter::DeSerialize(Serialization::IReadDataStream& stream) {
@@ -250,32 +281,8 @@ bool CVSTPluginAdapter::DeSerialize(Serialization::IReadDataStream& stream) {
     const bool hasBypass = stream.ReadBool("bypassed", bypassed);
     if (hasBypass) m_processor->SetBypass(bypassed);
 
-    const bool inChunks = effect.flags & effFlagsProgramChunks;
-    bool ok = hasID && hasBypass;
-    if (inChunks) ok = ReadChunk(stream) && ok;
-    if (m_stateVersion >= kVersionWithAllPrograms) {
-        std::int32_t program = 0;
-        // Going to the program that is there already would undo what the chunk has brought.
-        if (stream.ReadInt("programNumber", program) && program >= 0 && program < effect.numPrograms && program != Ask(effect, effGetProgram))
-            Ask(effect, effSetProgram, 0, program);
-        CCharString name;
-        if (Serialization::ReadValue(stream, "programName", name) && !(name == AskText(effect, effGetProgramName))) {
-            // Plug-ins copy it into small buffers of their own.
-            if (name.GetLength() > kLongestProgramName) name.Truncate(kLongestProgramName);
-            Ask(effect, effSetProgramName, 0, 0, const_cast<char*>(name.GetString()));
-        }
-    }
-    if (!inChunks) {
-        Serialization::CItemKeys keys("p");
-        auto& params = m_processor->GetHostParams();
-        for (int i = 0; i < params.GetCount(); ++i) {
-            double value = 0.0;
-            const bool read = stream.ReadDouble(keys.Item(i), value);
-            if (read) params.Get(i).SetValue(value);
-            ok = read && ok;
-        }
-    }
-    return ok || stream.IsIncremental();
+    const bool ok = effect.flags & effFlagsProgramChunks ? ReadChunk(stream) : ReadParameters(stream);
+    return (ok && hasID && hasBypass) || stream.IsIncremental();
 }
 
 }

@@ -49,7 +49,10 @@ private:
 
     void ReadProductInfo(const char* fileName);
     bool WriteChunk(Serialization::IWriteDataStream& stream) const;
+    // The two kinds of states, each with its program.
     bool ReadChunk(Serialization::IReadDataStream& stream);
+    bool ReadParameters(Serialization::IReadDataStream& stream);
+    void ReadProgram(Serialization::IReadDataStream& stream);
 
     /// What plug-ins call, on any of their threads.
     static std::intptr_t HostCallback(AEffect* effect, std::int32_t opcode, std::int32_t index, std::intptr_t value, void* ptr, float opt);

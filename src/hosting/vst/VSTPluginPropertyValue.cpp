@@ -51,7 +51,8 @@ CCharString CVSTPluginPropertyValue::GetPluginsFolder() const {
     System::CFilePath folder(GetDefaultVSTPluginsFolder());
     if (const auto* preference = m_folderPreference.GetItem()) {
         const Core::CAutoLock lock(m_lock);
-        folder = System::CFilePath(preference->Get()->GetValue());
+        // Within an empty one every path would lose its root.
+        if (const char* text = preference->Get()->GetValue(); text && *text) folder = System::CFilePath(text);
     }
     folder.Normalize();
     return folder.GetPath();
@@ -97,7 +98,11 @@ bool CVSTPluginPropertyValue::ReadIdentity(Serialization::IReadDataStream& strea
     CCharString path;
     const bool hasPath = ReadPath(stream, path);
     if ((hasID || hasPath) && (uniqueID != m_uniqueID || !(path == GetPath()))) {
-        LoadPlugin(path.GetString(), uniqueID);
+        std::unique_ptr<CVSTPluginAdapter> plugin = CVSTPluginAdapter::Create(path.GetString(), uniqueID);
+        if (plugin && uniqueID == 0) uniqueID = plugin->GetUniqueID();
+        // The file holds another plug-in by now. The one that was saved is missing then, and keeps its state.
+        if (plugin && plugin->GetUniqueID() != uniqueID) plugin.reset();
+        Take(std::move(plugin), path.GetString(), uniqueID);
         reloaded = true;
     }
     return hasPath;

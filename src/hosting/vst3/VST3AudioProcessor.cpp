@@ -22,6 +22,7 @@ constexpr int kMaxBuses = 32;
 constexpr int kMaxProbedChannels = 8;
 /// Every one of these takes eight times as long.
 constexpr int kMaxProbedBuses = 3;
+constexpr std::size_t kMaxConfigurations = 2048;
 
 SpeakerArrangement GetArrangement(int channels) {
     constexpr SpeakerArrangement kArrangements[] = {0,     0x80000, 0x3,     0x7,     0x107,   0x37,    0x3f,   0x13f,
@@ -37,7 +38,7 @@ VST3::Ref<T> Make(Arguments... arguments) {
     return VST3::Ref<T>::Adopt(new T(arguments...));
 }
 
-bool HasDefaultMessage(int type) {
+bool HasEventType(int type) {
     return type == MIDI::NoteOn || type == MIDI::NoteOff || type == MIDI::PolyphonicKeyPressure;
 }
 
@@ -112,7 +113,7 @@ void CVST3AudioProcessor::ProbeConfigurations(std::vector<DSP::CIOConfiguration>
     const CBuses present = m_buses.front();
     const int combinations = 1 << 3 * probed.size();
     static_assert(kMaxProbedChannels == 1 << 3);
-    for (int combination = 0; combination < combinations; ++combination) {
+    for (int combination = 0; combination < combinations && configurations.size() < kMaxConfigurations; ++combination) {
         std::vector<SpeakerArrangement> arrangements;
         for (const SBus& bus : present)
             arrangements.push_back(bus.arrangement);
@@ -169,6 +170,7 @@ void CVST3AudioProcessor::Initialize(double sampleRate, const DSP::CAudioInitPar
     m_configuration = m_processInfo.GetIOConfigurations().GetItem(index);
     ActivateBuses(m_buses[index], params.inputChannels, params.outputChannels);
     m_component->setActive(true);
+    m_active = true;
     Resume();
     SetChannels(static_cast<int>(m_inputs.channels.size()), static_cast<int>(m_outputs.channels.size()));
 }
@@ -242,11 +244,27 @@ void CVST3AudioProcessor::SetParameterValue(int index, double value) {
 void CVST3AudioProcessor::TakeControllerValues() {
     if (!*m_controller) return;
     for (int i = 0; i < m_params.GetValueCount(); ++i) {
-        const double value = (*m_controller)->getParamNormalized(m_params.GetID(i));
+        const double value = LimitNormalized((*m_controller)->getParamNormalized(m_params.GetID(i)));
         // In this order, a block that comes in between sends nothing but the new value.
         m_params.GetValue(i) = value;
         m_sentValues[i] = value;
     }
+}
+
+void CVST3AudioProcessor::Process(const DSP::CProcessContext& context) {
+    const Core::CAutoLock lock(m_processLock);
+    CHostedAudioProcessor::Process(context);
+}
+
+void CVST3AudioProcessor::DeliverChanges() {
+    const Core::CAutoLock lock(m_processLock);
+    bool waiting = false;
+    for (int i = 0; i < m_params.GetValueCount(); ++i)
+        waiting = waiting || m_params.GetValue(i) != m_sentValues[i];
+    if (!waiting || !m_processor) return;
+    if (!m_active) Initialize(m_sampleRate, {});
+    CollectParameterChanges();
+    SkipBlock();
 }
 
 void CVST3AudioProcessor::BeginBlock(const DSP::CProcessContext& context) {
@@ -335,14 +353,14 @@ void CVST3AudioProcessor::Play(int frameCount) {
         data.outputEvents = m_outputEvents.Get();
     }
     m_processor->process(data);
+    m_inputEvents.Get()->Clear();
     m_outputChanges.Get()->Clear();
 }
 
 void CVST3AudioProcessor::SendMIDIInput(const SSlice& slice) {
-    m_inputEvents.Get()->Clear();
     ForEachMIDIInput(slice, [&](const MIDI::IConstMIDIEvent& event, int offset) {
         const int type = MIDI::GetMessageType(event);
-        if (!HasDefaultMessage(type) || event.GetLength() < 3) return;
+        if (!HasEventType(type) || event.GetLength() < 3) return;
         VST3::Event sent{};
         sent.sampleOffset = offset;
         sent.type = type == MIDI::NoteOn    ? VST3::Event::kNoteOnEvent

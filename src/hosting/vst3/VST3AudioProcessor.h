@@ -21,6 +21,7 @@ public:
     void Initialize(double sampleRate, const DSP::CAudioInitParams& params) override;
     void Resume() override { Switch(true); }
     void Suspend() override { Switch(false); }
+    void Process(const DSP::CProcessContext& context) override;
     void SetBypass(bool bypassed) override;
     bool IsBypassed() const override;
     const Containers::IConstVector<DataModel::ICaptureParam>& GetParameters() const override { return m_params; }
@@ -30,6 +31,9 @@ public:
     CVST3HostParamsAdapter& GetHostParams() { return m_params; }
     /// After the plug-in has read a state: both of its halves know the values already.
     void TakeControllerValues();
+    /// Before the plug-in is asked for its state. That is its audio side's, which hears of edits only with a block, and none may come:
+    /// so it gets one without samples. A block that begins just then waits for that one call.
+    void DeliverChanges();
 
 protected:
     bool IsReady() override { return m_on; }
@@ -81,7 +85,11 @@ private:
     SSide m_outputs{VST3::kOutput, 0, {}, {}};
     /// For calls without samples.
     std::vector<VST3::AudioBusBuffers> m_emptyBuses;
+    /// It has been set up.
+    bool m_active = false;
     bool m_on = false;
+    /// Held while the plug-in plays. Guards what follows.
+    System::CCriticalSection m_processLock;
 
     // For the plug-in's next call.
     VST3::Ref<CEventList> m_inputEvents;

@@ -1,12 +1,10 @@
 #include "hosting/vst3/VST3EditorAdapter.h"
 
-#include "hosting/HostedEditorWindow.h"
-
 namespace Nexel::Audio::VST3Host {
 
 namespace {
 
-Core::C2DSize GetSizeOf(const VST3::ViewRect& rect) { return {rect.right - rect.left, rect.bottom - rect.top}; }
+bool Supports(VST3::IPlugView& view, const char* type) { return view.isPlatformTypeSupported(type) == VST3::kResultOk; }
 
 }
 
@@ -16,45 +14,39 @@ CVST3EditorAdapter::CVST3EditorAdapter(const VST3::Ref<VST3::IPlugView>& view)
 }
 
 CVST3EditorAdapter::~CVST3EditorAdapter() {
-    CVST3EditorAdapter::Close();
+    Close();
     m_view->setFrame(nullptr);
     m_frame->Detach();
 }
 
-bool CVST3EditorAdapter::Open(void* parentView) {
-    Close();
-    if (!parentView || !CanShow(*m_view.Get())) return false;
+bool CVST3EditorAdapter::CanShow(VST3::IPlugView& view) {
+    return Supports(view, VST3::kPlatformTypeNSView) || Supports(view, VST3::kPlatformTypeX11EmbedWindowID);
+}
+
+bool CVST3EditorAdapter::OpenPluginView(GUI::NativeObject* parentView) {
+    if (!CanShow(*m_view.Get())) return false;
     ReadSize();
-    m_attached = m_view->attached(parentView, VST3::kPlatformTypeNSView) == VST3::kResultOk;
-    if (m_attached)
-        ReadSize();
-    else
-        ApplySize({});
-    return m_attached;
-}
-
-void CVST3EditorAdapter::Close() {
-    if (m_attached) m_view->removed();
-    m_attached = false;
-    ApplySize({});
-}
-
-bool CVST3EditorAdapter::ReadSize() {
-    VST3::ViewRect rect{};
-    if (m_view->getSize(&rect) != VST3::kResultOk) return false;
-    ApplySize(GetSizeOf(rect));
+    const bool takesViews = Supports(*m_view.Get(), VST3::kPlatformTypeNSView);
+    void* handle = takesViews ? parentView : OpenChildWindow();
+    if (!handle || m_view->attached(handle, takesViews ? VST3::kPlatformTypeNSView : VST3::kPlatformTypeX11EmbedWindowID) != VST3::kResultOk)
+        return false;
+    ReadSize();
     return true;
 }
 
-void CVST3EditorAdapter::ApplySize(const Core::C2DSize& size) {
-    if (size == m_size || !PluginHost::IsPossibleEditorSize(size)) return;
-    m_size = size;
-    m_sizeChangeEvent.Notify();
+void CVST3EditorAdapter::ReadSize() {
+    VST3::ViewRect rect{};
+    if (m_view->getSize(&rect) == VST3::kResultOk) TakeSize(rect);
+}
+
+void CVST3EditorAdapter::TakeSize(const VST3::ViewRect& rect) {
+    Resize(std::int64_t(rect.right) - rect.left, std::int64_t(rect.bottom) - rect.top);
 }
 
 VST3::tresult CVST3EditorAdapter::CFrame::resizeView(VST3::IPlugView* view, VST3::ViewRect* newSize) {
-    if (!m_editor || view != m_editor->m_view.Get() || !newSize) return VST3::kInvalidArgument;
-    m_editor->ApplySize(GetSizeOf(*newSize));
+    CVST3EditorAdapter* editor = m_editor;
+    if (!editor || view != editor->m_view.Get() || !newSize) return VST3::kInvalidArgument;
+    editor->TakeSize(*newSize);
     return VST3::kResultOk;
 }
 

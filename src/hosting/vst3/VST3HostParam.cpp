@@ -23,8 +23,7 @@ double ToPlain(const CControllerLink& link, ParamID id, double normalized) {
 
 double ToNormalized(const CControllerLink& link, ParamID id, double value) {
     IEditController* controller = GetController(link);
-    const double normalized = controller ? controller->plainParamToNormalized(id, value) : 0.0;
-    return std::isfinite(normalized) ? normalized : 0.0;
+    return controller ? LimitNormalized(controller->plainParamToNormalized(id, value)) : 0.0;
 }
 
 /// The plug-in's own scale.
@@ -129,7 +128,7 @@ CVST3HostParamsAdapter::CVST3HostParamsAdapter(const CControllerLink& link) {
         if (controller->getParameterInfo(i, info) != VST3::kResultOk) continue;
         m_ids[i] = info.id;
         m_indices[info.id] = i;
-        m_values[i] = controller->getParamNormalized(info.id);
+        m_values[i] = LimitNormalized(controller->getParamNormalized(info.id));
         if (info.flags & VST3::ParameterInfo::kIsBypass && m_bypassIndex < 0) m_bypassIndex = i;
         if (!(info.flags & VST3::ParameterInfo::kCanAutomate)) continue;
         m_automatable[info.id] = i;
@@ -175,7 +174,7 @@ VST3::tresult CVST3ComponentHandler::performEdit(ParamID id, double valueNormali
     CVST3HostParamsAdapter* params = m_params;
     const int index = params ? params->FindValue(id) : -1;
     if (index < 0 || !std::isfinite(valueNormalized)) return VST3::kResultOk;
-    params->GetValue(index) = valueNormalized;
+    params->GetValue(index) = LimitNormalized(valueNormalized);
     if (CVST3HostParamAdapter* param = params->FindParam(id)) param->OnPluginChange();
     return VST3::kResultOk;
 }

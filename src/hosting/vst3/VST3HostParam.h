@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <atomic>
 #include <map>
 #include <memory>
@@ -12,6 +13,9 @@ namespace Nexel::Audio::VST3Host {
 
 /// The way to a controller, shared by all that may outlive it: null once the plug-in goes.
 using CControllerLink = std::shared_ptr<VST3::IEditController*>;
+
+/// What a plug-in gives as a value from 0 to 1, as far as that is one.
+inline double LimitNormalized(double value) { return value > 0.0 ? std::min(value, 1.0) : 0.0; }
 
 /// In the values that the plug-in shows to its user. The controller is asked for them; the audio side gets them with its next block.
 class CVST3HostParamAdapter : public PluginHost::CHostedParam {

@@ -262,6 +262,7 @@ CVST3PluginAdapter::~CVST3PluginAdapter() {
 }
 
 bool CVST3PluginAdapter::Serialize(Serialization::IWriteDataStream& stream) const {
+    m_processor->DeliverChanges();
     bool ok = stream.WriteInt("version", kStateVersion);
     ok = stream.WriteBool("bypassed", m_processor->IsBypassed()) && ok;
     const auto write = [&](const char* name, const Ref<CMemoryStream>& state) {

@@ -19,6 +19,7 @@ constexpr const char16_t* kPrograms[] = {u"Soft", u"Normal", u"Loud"};
 /// What the host has asked for, one word each.
 std::string calls;
 int objects = 0;
+const char* viewType = kPlatformTypeNSView;
 
 void Note(const char* call, long value) { calls += std::string(call) + ":" + std::to_string(value) + " "; }
 
@@ -54,8 +55,9 @@ class View : public Object<IPlugView> {
 public:
     explicit View(IComponentHandler*& handler, double& gain) : m_handler(handler), m_gain(gain) {}
 
-    tresult isPlatformTypeSupported(const char* type) override { return std::strcmp(type, "NSView") == 0 ? kResultOk : kResultFalse; }
-    tresult attached(void*, const char*) override {
+    tresult isPlatformTypeSupported(const char* type) override { return std::strcmp(type, viewType) == 0 ? kResultOk : kResultFalse; }
+    tresult attached(void* parent, const char* type) override {
+        if (!parent || isPlatformTypeSupported(type) != kResultOk) return kInvalidArgument;
         Note("attached", 0);
         m_size = {0, 0, 300, 150};
         m_frame->resizeView(this, &m_size);
@@ -165,6 +167,7 @@ public:
             if (queue->getParameterId() == kProgram) m_gain = value;
             if (queue->getParameterId() == kBypass) m_bypassed = value > 0.5;
         }
+        if (data.inputEvents->getEventCount() > 0) Note("events", data.inputEvents->getEventCount());
         Event event;
         for (std::int32_t i = 0; data.outputEvents && data.inputEvents->getEvent(i, event) == kResultOk; ++i)
             data.outputEvents->addEvent(event);
@@ -323,3 +326,5 @@ EXPORT IPluginFactory* GetPluginFactory() { return new Factory; }
 // For the tests.
 EXPORT std::string* GetCalls() { return &calls; }
 EXPORT int CountObjects() { return objects; }
+EXPORT int UseViews() { return (viewType = kPlatformTypeNSView, 0); }
+EXPORT int UseWindows() { return (viewType = kPlatformTypeX11EmbedWindowID, 0); }

@@ -10,6 +10,8 @@
 namespace {
 
 constexpr std::int32_t kGainID = 5, kSynthID = 9;
+/// Gains that the shell doesn't list: one that claims nonsense once it is open, and one that it gives in place of a plug-in that is gone.
+constexpr std::int32_t kMadID = 13, kReplacedID = 21;
 
 /// What the host has asked for, one word each.
 std::string calls;
@@ -41,7 +43,10 @@ std::intptr_t Dispatch(AEffect* effect, std::int32_t opcode, std::int32_t index,
     Plugin& plugin = *static_cast<Plugin*>(effect->object);
     char* text = static_cast<char*>(ptr);
     switch (opcode) {
-    case effOpen: Note("open", CallHost(plugin, audioMasterGetSampleRate)); return 0;
+    case effOpen:
+        Note("open", CallHost(plugin, audioMasterGetSampleRate));
+        if (effect->uniqueID == kMadID) effect->numParams = effect->numInputs = -1;
+        return 0;
     case effClose:
         Note("close", 0);
         delete &plugin;
@@ -68,6 +73,7 @@ std::intptr_t Dispatch(AEffect* effect, std::int32_t opcode, std::int32_t index,
         plugin.program = static_cast<int>(value);
         plugin.programName = kPrograms[value];
         plugin.values[0] = value == 0 ? 0.25f : 1.0f;
+        plugin.values[1] = 0.0f;
         return 0;
     case effGetChunk:
         plugin.chunk = std::to_string(plugin.program) + " " + std::to_string(plugin.values[0]);
@@ -120,12 +126,12 @@ void Process(AEffect* effect, float** inputs, float** outputs, std::int32_t fram
 
 EXPORT AEffect* VSTPluginMain(audioMasterCallback host) {
     const auto id = static_cast<std::int32_t>(host(nullptr, audioMasterCurrentId, 0, 0, nullptr, 0.0f));
-    if (id != 0 && id != kGainID && id != kSynthID) return nullptr;
+    if (id != 0 && id != kGainID && id != kSynthID && id != kMadID && id != kReplacedID) return nullptr;
     auto* plugin = new Plugin;
     plugin->host = host;
     plugin->isGain = id != kSynthID;
     AEffect& effect = plugin->effect;
-    effect.uniqueID = id;
+    effect.uniqueID = id == kReplacedID ? kGainID : id;
     effect.dispatcher = Dispatch;
     effect.getParameter = [](AEffect* effect, std::int32_t index) { return static_cast<Plugin*>(effect->object)->values[index]; };
     effect.setParameter = [](AEffect* effect, std::int32_t index, float value) {

@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <cstring>
 #include <string>
+#include <vector>
 
 #include "platform/audiounit/AudioUnit.h"
 
@@ -13,6 +14,8 @@ namespace {
 
 /// What the host has asked for, one word each.
 std::string calls;
+/// What the units say of their channels.
+std::vector<ChannelInfo> channelInfos;
 
 void Note(const char* call, long value) { calls += std::string(call) + ":" + std::to_string(value) + " "; }
 
@@ -27,7 +30,10 @@ public:
 
     int GetBusCount(EScope scope) override { return scope == kInput ? 2 : 1; }
     int GetBusChannels(EScope scope, int bus) override { return scope == kInput && bus == 1 ? 1 : 2; }
-    int GetChannelInfos(ChannelInfo*, int) override { return 0; }
+    int GetChannelInfos(ChannelInfo* infos, int capacity) override {
+        std::copy_n(channelInfos.begin(), std::min<std::size_t>(channelInfos.size(), capacity), infos);
+        return static_cast<int>(channelInfos.size());
+    }
     void SetSampleRate(double sampleRate) override { Note("rate", static_cast<long>(sampleRate)); }
     void SetMaxFrames(int frameCount) override { Note("frames", frameCount); }
     bool SetBusChannels(EScope scope, int bus, int channels) override { return channels == GetBusChannels(scope, bus); }
@@ -130,5 +136,6 @@ constexpr ComponentList kList{kComponents, 3};
 
 EXPORT const ComponentList* GetAudioUnitComponents() { return &kList; }
 
-/// For the tests.
+// For the tests.
+EXPORT std::vector<ChannelInfo>* GetChannelInfos() { return &channelInfos; }
 EXPORT std::string* GetCalls() { return &calls; }

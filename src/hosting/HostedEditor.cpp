@@ -1,0 +1,110 @@
+#include "hosting/HostedEditor.h"
+
+#include <utility>
+
+#include "gui/OS.h"
+#include "gui/osx/HostWindows.h"
+#include "platform/appkit/Backend.h"
+#include "platform/appkit/HostWindow.h"
+#include "platform/appkit/Window.h"
+#include "platform/foundation/AutoreleasePool.h"
+#include "platform/foundation/NativeClass.h"
+
+namespace Nexel::Audio::PluginHost {
+
+using namespace GUI;
+
+namespace {
+
+/// In pixels.
+constexpr int kLargestSide = 1 << 14;
+/// Of the child window, for plug-ins that don't tell theirs before they are open.
+constexpr Core::C2DSize kFirstSize(320, 200);
+
+}
+
+CHostedEditor::CHostedEditor() { m_notifier.GetEventProvider().AddListener(m_onShowHide); }
+
+bool CHostedEditor::Open(void* parentView) {
+    const Foundation::AutoreleasePool pool;
+    Close();
+    if (!parentView) return false;
+    m_parentView = static_cast<NativeObject*>(parentView);
+    m_thread = std::this_thread::get_id();
+    m_wantedSize = 0;
+    m_isOpen = OpenPluginView(m_parentView);
+    if (!m_isOpen) {
+        Close();
+        return false;
+    }
+    FitChildWindow();
+    FollowVisibility();
+    return true;
+}
+
+void CHostedEditor::Close() {
+    const Foundation::AutoreleasePool pool;
+    if (std::exchange(m_isOpen, false)) ClosePluginView();
+    m_thread = std::thread::id();
+    m_notifier.SetWindow(nullptr);
+    if (m_childWindow) {
+        OS::SetOwningWindow(m_childWindow, nullptr);
+        OS::CloseWindow(m_childWindow);
+    }
+    m_childWindow = nullptr;
+    m_parentView = nullptr;
+    ApplySize({});
+}
+
+void CHostedEditor::Idle() {
+    if (!m_isOpen) return;
+    const Foundation::AutoreleasePool pool;
+    IdlePluginView();
+    if (const std::uint32_t wanted = m_wantedSize.exchange(0)) Resize(wanted >> 16, wanted & 0xffff);
+}
+
+void CHostedEditor::Resize(std::int64_t width, std::int64_t height) {
+    if (width < 0 || width > kLargestSide || height < 0 || height > kLargestSide) return;
+    if (std::this_thread::get_id() == m_thread.load())
+        ApplySize({static_cast<int>(width), static_cast<int>(height)});
+    else
+        m_wantedSize = static_cast<std::uint32_t>(width << 16 | height);
+}
+
+void CHostedEditor::ApplySize(const Core::C2DSize& size) {
+    if (size == m_size) return;
+    m_size = size;
+    m_sizeChangeEvent.Notify();
+    FitChildWindow();
+}
+
+void* CHostedEditor::OpenChildWindow() {
+    m_childWindow = Foundation::Ref<>::Adopt(OSX::CreateCarbonChildWindow(m_parentView, m_size == Core::C2DSize() ? kFirstSize : m_size));
+    auto* window = Foundation::Cast<AppKit::Window>(m_childWindow.Get());
+    if (!window) return nullptr;
+    FitChildWindow();
+    m_notifier.SetWindow(OS::GetViewWindow(m_parentView));
+    // The system doesn't know a window that was never shown.
+    if (!window->GetBackendWindow()) {
+        ShowChildWindow(true);
+        ShowChildWindow(false);
+    }
+    const AppKit::IBackendWindow* shown = window->GetBackendWindow();
+    const unsigned long number = shown ? shown->GetNumber() : 0;
+    return number ? reinterpret_cast<void*>(number) : OSX::GetCarbonWindowRef(m_childWindow);
+}
+
+void CHostedEditor::FitChildWindow() {
+    if (m_childWindow) OSX::FitCarbonWindowToView(m_childWindow, m_parentView);
+}
+
+void CHostedEditor::ShowChildWindow(bool visible) {
+    if (auto* window = Foundation::Cast<AppKit::HostWindow>(OSX::GetCarbonWindowRef(m_childWindow))) window->Show(visible);
+}
+
+void CHostedEditor::FollowVisibility() {
+    const Foundation::AutoreleasePool pool;
+    if (m_childWindow) ShowChildWindow(OS::IsWindowVisible(OS::GetOwningWindow(m_childWindow)));
+}
+
+}
