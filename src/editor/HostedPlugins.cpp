@@ -14,7 +14,7 @@ void CAudioPluginSkinGUI::RegisterPluginLoader() {
     m_hostedPreferences.reset();
 
     const IAudioPluginModel* model = m_connections.GetAudioPluginModel();
-    if (AppEngine::ISkinModel* objects = model ? model->GetPluginModel() : nullptr)
+    if (AppEngine::ISkinModel* objects = model ? model->GetGlobalModel() : nullptr)
         m_hostedPreferences =
             std::make_unique<AppEngine::CAppNamedObjectsMTProxyFactory>(objects->GetObjects(), objects->GetThreadInvoker(), nullptr);
     const auto createGenericEditor = [](const char* skinFile) {

@@ -5,8 +5,10 @@
 
 #include "core/DynamicObject.h"
 #include "datamodel/CustomPropertyInfo.h"
+#include "datamodel/IHistoryManager.h"
 #include "editor/AudioPluginSkinGUI.h"
-#include "hosting/vst/VSTPluginPropertyValue.h"
+#include "hosting/au/AUComponents.h"
+#include "hosting/IAudioPluginPropertyValue.h"
 #include "platform/appkit/Driver.h"
 #include "plugin/IAudioPlugin.h"
 #include "plugin/IAudioProcessor.h"
@@ -28,43 +30,138 @@ public:
     }
 };
 
-TEST(HostedPlugins, ShowAGenericEditorWhenTheyHaveNone) {
-    AppKit::Driver driver;
-    const Foundation::Ref<> window = AppKit::Testing::OpenWindow({100, 100, 300, 200});
-    const std::string folder = testing::TempDir() + "hosted-" + std::to_string(getpid());
-    std::filesystem::create_directories(folder);
-    std::ofstream(folder + "/main.xml")
-        << "<SKIN><MODEL><PARAM id='show' min='0' max='1' default='1'/>"
-           "<ACTION type='load_plugin_action' id='load' plugin_property_id='dsp.input_property0' plugin_show_editor_param_id='show'"
-           " generic_editor_skin_path='"
-        << folder << "/generic.xml'/></MODEL><LAYER_STACK width='200' height='100'>"
-                     "<INVISIBLE_ACTION_BUTTON action_id='load' width='50' height='20' h_align='left' v_align='top'/></LAYER_STACK></SKIN>";
-    std::ofstream(folder + "/generic.xml") << "<SKIN><LAYER_STACK width='150' height='80'><TEXT value='$PLUGIN_NAME$'/></LAYER_STACK></SKIN>";
+/// Null when the instance holds none.
+IAudioPlugin* GetHostedPlugin(Tests::CInstanceHost& host) {
+    const std::unique_ptr<const IDynamicPropertyValue> value(host.instance.GetConnections().GetInputCustomProperties()->Get(0).GetValue());
+    const auto* hosted = Runtime::QueryObject<PluginHost::IAudioPluginPropertyValue>(*value);
+    return hosted && hosted->GetPluginItem() ? hosted->GetPluginItem()->Get() : nullptr;
+}
 
-    Tests::CInstanceHost host(new CHostingProcessor);
-    host.AudioInit();
-    {
-        CAudioPluginSkinGUI editor;
+struct SChoice {
+    const char* command;
+    const char* file;
+    /// In the list of the file's plug-ins.
+    const char* item;
+    const char* name;
+    int gainIndex;
+    /// Two values of the gain: the one that the plug-in has when its editor has been open, and another one.
+    double shown, edited;
+    Foundation::Size editorSize;
+};
+
+void PrintTo(const SChoice& choice, std::ostream* stream) { *stream << choice.command << choice.item; }
+
+/// An instance whose open skin has a button for the loader.
+class HostedPlugins : public testing::TestWithParam<SChoice> {
+protected:
+    HostedPlugins() {
+        AUHost::SetAUPluginsFolder(TEST_PLUGINS);
+        std::ofstream(folder + "/main.xml")
+            << "<SKIN><MODEL><ACTION type='load_plugin_action' id='load' plugin_property_id='dsp.input_property0' display_prefix='Slot: '"
+               " generic_editor_skin_path='"
+            << folder << "/generic.xml'/></MODEL><LAYER_STACK width='200' height='100'>"
+                         "<INVISIBLE_ACTION_BUTTON action_id='load' width='200' height='100'/></LAYER_STACK></SKIN>";
+        std::ofstream(folder + "/generic.xml") << "<SKIN><LAYER_STACK width='150' height='80'><TEXT value='$PLUGIN_NAME$'/></LAYER_STACK></SKIN>";
         editor.SetConnections(&host.instance.GetConnections());
         editor.SetSkinFile((folder + "/main.xml").c_str());
-        ASSERT_TRUE(editor.Open(Foundation::Send<Foundation::Object*>(window.Get(), "contentView"_sel)));
+        EXPECT_TRUE(editor.Open(Foundation::Send<Foundation::Object*>(window.Get(), "contentView"_sel)));
+        editor.Show(true);
         driver.Wait(0.5);
-
-        VSTHost::CVSTPluginPropertyValue value;
-        ASSERT_TRUE(value.LoadPlugin(TEST_PLUGINS "/Tools.vst", 5));
-        host.instance.GetConnections().GetInputCustomProperties()->Get(0).SetValue(value);
-        driver.Wait(0.5);
-        const auto* windows = Foundation::Cast<Foundation::Array>(AppKit::Application::Get().GetWindows());
-        bool found = false;
-        for (int i = 0; i < windows->GetCount(); ++i)
-            if (auto* shown = Foundation::Cast<AppKit::Window>(windows->Get(i)); Foundation::GetText(shown->GetTitle()) == "Test Gain") {
-                found = shown->IsVisible();
-                EXPECT_EQ(Foundation::Cast<AppKit::View>(shown->GetContentView())->GetFrame().size, Foundation::Size(150, 80));
-            }
-        EXPECT_TRUE(found);
     }
-    std::filesystem::remove_all(folder);
+    ~HostedPlugins() override {
+        AUHost::SetAUPluginsFolder(nullptr);
+        std::filesystem::remove_all(folder);
+    }
+
+    /// With the user's preferences, which say where the VST plug-ins are.
+    std::unique_ptr<Tests::CInstanceHost> CreateInstance() const {
+        std::filesystem::create_directories(folder);
+        std::ofstream(folder + "/global.xml") << "<MODEL><STRING id='vst_plugins_path' default='" TEST_PLUGINS "' exposed='true'/></MODEL>";
+        auto created = std::make_unique<Tests::CInstanceHost>(new CHostingProcessor, nullptr, nullptr, nullptr, CPluginSettingsRecord(), "",
+                                                              folder + "/global.xml");
+        created->AudioInit();
+        return created;
+    }
+    void ClickLoader() {
+        driver.Click(static_cast<Foundation::Object*>(editor.GetNativeView()));
+        driver.Wait(0.5);
+    }
+    /// The editor's window; none while it is closed.
+    static AppKit::Window* FindWindow(const std::string& title) {
+        const auto* windows = Foundation::Cast<Foundation::Array>(AppKit::Application::Get().GetWindows());
+        for (int i = 0; i < windows->GetCount(); ++i)
+            if (auto* shown = Foundation::Cast<AppKit::Window>(windows->Get(i)); shown->IsVisible() && Foundation::GetText(shown->GetTitle()) == title)
+                return shown;
+        return nullptr;
+    }
+    static DataModel::ICaptureParam& GetGain(Tests::CInstanceHost& holder) {
+        return GetHostedPlugin(holder)->GetAudioProcessor().GetParameters().Get(GetParam().gainIndex);
+    }
+
+    AppKit::Driver driver;
+    Foundation::Ref<> window = AppKit::Testing::OpenWindow({100, 100, 300, 200});
+    std::string folder = testing::TempDir() + "hosted-" + std::to_string(getpid());
+    std::unique_ptr<Tests::CInstanceHost> instance = CreateInstance();
+    Tests::CInstanceHost& host = *instance;
+    CAudioPluginSkinGUI editor;
+};
+
+TEST_P(HostedPlugins, AreLoadedEditedSavedAndRestored) {
+    const SChoice& choice = GetParam();
+    driver.ChooseFromMenu(choice.command);
+    driver.ChooseFile(std::string(TEST_PLUGINS "/") + choice.file);
+    driver.Then([&] {
+        driver.ChooseFromMenu(choice.item);
+        driver.Type(AppKit::kDownArrow);
+        driver.Type(AppKit::kReturn);
+    });
+    ClickLoader();
+    ASSERT_TRUE(GetHostedPlugin(host));
+    const std::string title = std::string("Slot: ") + choice.name;
+    const AppKit::Window* shown = FindWindow(title);
+    ASSERT_TRUE(shown);
+    EXPECT_EQ(Foundation::Cast<AppKit::View>(shown->GetContentView())->GetFrame().size, choice.editorSize);
+    driver.ChooseFromMenu("Hide Editor");
+    ClickLoader();
+    EXPECT_FALSE(FindWindow(title));
+    EXPECT_EQ(GetGain(host).GetValue(), choice.shown);
+
+    GetGain(host).BeginCapture();
+    GetGain(host).SetValue(choice.edited);
+    GetGain(host).EndCapture();
+    driver.Wait(0.5);
+    const std::string session = host.Save();
+    EXPECT_EQ(session.find(TEST_PLUGINS "/Tools"), std::string::npos) << "it is named within the user's folder";
+    const auto restored = CreateInstance();
+    ASSERT_TRUE(restored->Load(session));
+    ASSERT_TRUE(GetHostedPlugin(*restored));
+    EXPECT_EQ(GetGain(*restored).GetValue(), choice.edited);
+
+    Serialization::IHistoryManager& history = *host.instance.GetConnections().GetHistoryManager();
+    history.Undo();
+    driver.Wait(0.5);
+    ASSERT_TRUE(GetHostedPlugin(host)) << "loading was a step of its own";
+    EXPECT_EQ(GetGain(host).GetValue(), choice.shown);
+    while (history.CanUndo()) {
+        history.Undo();
+        driver.Wait(0.5);
+    }
+    EXPECT_FALSE(GetHostedPlugin(host));
+    while (history.CanRedo()) {
+        history.Redo();
+        driver.Wait(0.5);
+    }
+    ASSERT_TRUE(GetHostedPlugin(host));
+    EXPECT_EQ(GetGain(host).GetValue(), choice.edited);
 }
+
+// The first of each of the two VST formats has no editor, and gets the skin's generic one.
+INSTANTIATE_TEST_SUITE_P(, HostedPlugins,
+                         testing::Values(SChoice{"Load VST...", "Tools.vst", "Gain", "Test Gain", 0, 0.5, 0.125, {150, 80}},
+                                         SChoice{"Load VST...", "Tools.vst", "Synth", "Tools", 0, 0.75, 0.125, {300, 150}},
+                                         SChoice{"Load VST3...", "Rack.vst3", "Split", "Split", 1, 0, -12, {150, 80}},
+                                         SChoice{"Load VST3...", "Rack.vst3", "Single", "Single", 1, 12, -12, {300, 150}},
+                                         SChoice{"Load AU...", "Units.component", "Gain", "Gain", 0, 4, 0.5, {300, 150}}));
 
 }
 }
