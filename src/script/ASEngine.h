@@ -29,6 +29,7 @@ namespace Nexel::AngelScriptEngine {
 ///
 /// Scripts come from anywhere. One that runs for too long, calls itself without end or takes too much memory is stopped,
 /// which the log tells as an exception; files are read only, and only those in the folders of the loaded scripts.
+/// This is no sandbox, though: a reference parameter (`int& x`) can outlive what it refers to.
 ///
 /// One thread at a time. A script may run others, clear the engine and delete it: the library's part of the engine then
 /// lives until the script has been stopped.
