@@ -166,7 +166,7 @@ TEST_F(CASEngineTest, FilesAreFoundBesideTheScript) {
 }
 
 TEST_F(CASEngineTest, WhatNeverEndsIsStopped) {
-    const CHastyClock clock;
+    const CSteppingClock clock(1000000000);
     const char* tooLong = "Exception: The script takes too long in _LocalScript_(";
     for (const char* text : {
              "while (true) {}",
@@ -190,6 +190,7 @@ TEST_F(CASEngineTest, WhatNeverEndsIsStopped) {
 }
 
 TEST_F(CASEngineTest, WhatGrowsWithoutEndIsStopped) {
+    const CSteppingClock clock(20000);
     ASSERT_TRUE(engine.AddScriptSection("a", "void Recurse() { Recurse(); }\nvoid Nest() { exec(\"Nest();\"); }\n"
                                              "class CNode { CNode@ next; array<int> data(1000); }\n"
                                              "class CLink { CLink@ next; }"));
@@ -247,6 +248,7 @@ TEST_F(CASEngineTest, DeepNestingIsRefused) {
 }
 
 TEST_F(CASEngineTest, GarbageIsCollected) {
+    const CSteppingClock clock(20000);
     ASSERT_TRUE(engine.AddScriptSection("a", "int alive = 0; class CSelf { CSelf@ self; CSelf() { @self = this; ++alive; } ~CSelf() { --alive; } }"));
     ASSERT_TRUE(engine.Build());
     EXPECT_EQ(Run("CSelf a; CSelf b; print(\"\" + alive);"), "2\n");

@@ -19,15 +19,16 @@ inline std::string TakeMessages(CoreUtilities::CMemMessageLog& log) {
     return messages;
 }
 
-/// A second passes each time that somebody looks at it.
-class CHastyClock : public System::IClock {
+/// The same time passes whenever somebody looks at it, however busy the machine is.
+class CSteppingClock : public System::IClock {
 public:
-    CHastyClock() { System::SetClock(this); }
-    ~CHastyClock() override { System::SetClock(nullptr); }
-    std::uint64_t GetTicks() override { return m_ticks += 1000000000; }
+    explicit CSteppingClock(std::uint64_t nanoseconds) : m_step(nanoseconds) { System::SetClock(this); }
+    ~CSteppingClock() override { System::SetClock(nullptr); }
+    std::uint64_t GetTicks() override { return m_ticks += m_step; }
     void Wait(System::CWaitableEvent&, std::int64_t) override {}
 
 private:
+    std::uint64_t m_step;
     std::uint64_t m_ticks = 0;
 };
 
