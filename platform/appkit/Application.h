@@ -11,7 +11,7 @@
 
 namespace AppKit {
 
-/// What `GetAppKitVersion` answers.
+/// The release of the system whose behaviour this layer has.
 constexpr double kAppKitVersion = 1138;
 
 /// How a modal run ended that was neither stopped with a code nor by a button.
@@ -114,7 +114,8 @@ private:
     void SetKeyWindow(Window* window);
     /// Whether an open modal window keeps input from it.
     bool IsBlocked(const Window* window) const;
-    Window* FindWindowAt(ScreenPoint position) const;
+    /// `hint`: the window that the system names, which knows better than we do what it has raised.
+    Window* FindWindowAt(ScreenPoint position, const IBackendWindow* hint) const;
 
     std::unique_ptr<IBackend> m_backend;
     std::vector<Window*> m_windows;
