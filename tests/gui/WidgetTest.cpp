@@ -223,6 +223,31 @@ TEST_F(Widget, OutlivesAndSurvivesItsView) {
     EXPECT_EQ(GetWidgetOfView(view), nullptr);
 }
 
+/// Best run with the address sanitizer.
+TEST_F(Widget, MayBeDeletedWhileItsViewIsDestroyed) {
+    for (const bool viewIsKept : {false, true}) {
+        auto widget = std::make_unique<CIsolationWidget>();
+        widget->Create(host);
+        CLambdaCommand remove([&] { widget.reset(); });
+        widget->GetDestroyEventProvider().AddListener(remove);
+        Foundation::Ref<> kept(viewIsKept ? widget->GetNativeHandle() : nullptr);
+        widget->DestroySystemObject();
+        EXPECT_FALSE(widget);
+
+        // An adapter deletes itself, with its view.
+        NativeObject* view = AddView("NSView", content, {10, 10, 20, 20});
+        kept = viewIsKept ? view : nullptr;
+        IWidget* adapter = GetOrCreateWidgetOfView(view);
+        bool deleted = false;
+        CLambdaCommand onDeleted([&] { deleted = true; });
+        adapter->GetDeleteEventProvider().AddListener(onDeleted);
+        adapter->DestroySystemObject();
+        kept = nullptr;
+        EXPECT_TRUE(deleted);
+        EXPECT_EQ(GetWidgetOfView(AddView("NSView", content, {})), nullptr);
+    }
+}
+
 TEST_F(Widget, PresentsViewsOfOthers) {
     NativeObject* view = AddView("NSView", content, {10, 10, 20, 20});
     Foundation::Class* own = Foundation::GetClass(view);
