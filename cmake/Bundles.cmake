@@ -42,7 +42,7 @@ function(nexel_bundle name)
 endfunction()
 
 foreach(product DynamicsStereo DynamicsMono)
-  nexel_bundle(${product} LAYERS src/rtas src/filters/dynamics
+  nexel_bundle(${product} LAYERS src/rtas src/editor
     SOURCES src/rtas/products/${product}.cpp src/rtas/products/Definition.cpp)
 endforeach()
 
