@@ -11,9 +11,6 @@
 
 namespace AppKit {
 
-/// The release of the system whose behaviour this layer has.
-constexpr double kAppKitVersion = 1138;
-
 /// How a modal run ended that was neither stopped with a code nor by a button.
 enum EModalResult { kModalStopped = -1000, kModalAborted = -1001 };
 

@@ -372,10 +372,12 @@ void Context::StrokePath() {
 
 void Context::DrawImage(const Image& image, const Rectangle& rectangle) {
     const Rectangle r = Normalize(rectangle);
-    if (!IsFinite(r) || r.width == 0 || r.height == 0)
-        return;
     const int width = image.GetWidth();
     const int height = image.GetHeight();
+    // cairo gives up on a picture that is far away or shrunk to nothing, and then on all that is drawn after it.
+    const Rectangle visible = IsFinite(r) ? Intersect(r, GetClipBounds()) : Rectangle();
+    if (visible.width == 0 || visible.height == 0 || r.width * kReach < width || r.height * kReach < height)
+        return;
     if (width > kReach || height > kReach) {
         for (int y = 0; y < height; y += kReach) {
             for (int x = 0; x < width; x += kReach) {
