@@ -198,5 +198,7 @@ TEST(Products, ReachTheHostsBypassFromARestoredState) {
     std::vector<char> damaged = state;
     damaged[damaged.size() / 2] = '<';
     EXPECT_THROW(other.LoadState(damaged), Error);
+    const Bundle stereo(STEREO_PLUGIN);
+    EXPECT_THROW(other.LoadState(Insert(stereo).SaveState()), Error);
     EXPECT_TRUE(other.IsState(state));
 }
