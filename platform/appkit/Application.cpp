@@ -1,6 +1,7 @@
 #include "platform/appkit/Application.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 
 #include "platform/appkit/Control.h"
@@ -65,9 +66,31 @@ public:
     void Draw(Rect) {
         Quartz::Context& context = *GetDrawingContext();
         Drawing::DrawBox(context, GetBounds(), {1, 1, 0.86, 1}, Drawing::kBorderColor);
-        Drawing::DrawText(context, text, Drawing::GetSystemFont(), Drawing::kTextColor, GetBounds(), Drawing::EAlign::Center);
+        Rect place(kMarginX, GetBounds().size.height - kMarginY, GetBounds().size.width - kMarginX, kLineHeight);
+        for (const std::string& line : lines) {
+            place.origin.y -= kLineHeight;
+            Drawing::DrawText(context, line, Drawing::GetSystemFont(), Drawing::kTextColor, place);
+        }
     }
+
+    /// Answers the size that it needs.
+    Size SetText(const std::string& shown) {
+        text = shown;
+        lines = Drawing::WrapText(text, Drawing::GetSystemFont(), kLongestLine);
+        float width = 0;
+        for (const std::string& line : lines)
+            width = std::max(width, std::ceil(Drawing::GetTextWidth(line, Drawing::GetSystemFont())));
+        return {width + 2 * kMarginX, kLineHeight * static_cast<float>(lines.size()) + 2 * kMarginY};
+    }
+
     std::string text;
+    std::vector<std::string> lines;
+
+private:
+    static constexpr float kLongestLine = 340;
+    static constexpr float kLineHeight = 17;
+    static constexpr float kMarginX = 6;
+    static constexpr float kMarginY = 3;
 };
 const NativeClass<TipView> tipViewClass("NSView", {Method<&TipView::Draw>("drawRect:")});
 
@@ -554,9 +577,7 @@ void Application::ShowToolTip() {
     if (text.empty())
         return;
     const Ref<TipView> view = Make<TipView>();
-    view->text = text;
-    const float width = Drawing::GetTextWidth(text, Drawing::GetSystemFont()) + 12;
-    const float height = 20;
+    const auto [width, height] = view->SetText(text);
     const Point pointer = GetMouseLocation();
     m_toolTip = Make<Window>();
     const float x = std::max(std::min(pointer.x, static_cast<float>(GetScreen().width) - width), 0.0f);

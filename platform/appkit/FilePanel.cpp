@@ -176,7 +176,12 @@ void SavePanel::ShowFolder(const std::string& path) {
         return a.isFolder != b.isFolder ? a.isFolder : strcasecmp(a.name.c_str(), b.name.c_str()) < 0;
     });
     m_folder = folder;
-    m_folderField->SetString(MakeString(folder));
+    // Of a long path it is the end that tells where one is.
+    std::string shown = folder;
+    const float room = m_folderField->GetFrame().size.width - kMargin;
+    for (std::size_t slash = 0; Drawing::GetTextWidth(shown, m_folderField->GetFont()) > room && (slash = folder.find('/', slash + 1)) != std::string::npos;)
+        shown = "\u2026" + folder.substr(slash);
+    m_folderField->SetString(MakeString(shown));
     m_list->SetEntries(std::move(entries));
     m_scroll->GetClip()->ScrollTo({0, 0});
 }

@@ -43,17 +43,21 @@ const char* GetKind(std::string_view start) {
 
 /// The decoder for BMP files takes as much memory as the file claims to have before its pixels, so that must be there.
 bool IsHeaderInside(std::string_view start, long fileLength) {
-    constexpr std::size_t kPixelOffset = 10;
-    constexpr std::size_t kHeaderLength = 14;
-    for (const std::size_t position : {kPixelOffset, kHeaderLength}) {
+    const auto isInside = [&](std::size_t position) {
         std::uint32_t claimed;
         if (start.size() < position + sizeof claimed)
             return false;
         std::memcpy(&claimed, start.data() + position, sizeof claimed);
-        if (claimed > static_cast<std::uint64_t>(fileLength))
-            return false;
-    }
-    return true;
+        return claimed <= static_cast<std::uint64_t>(fileLength);
+    };
+    constexpr std::size_t kPixelOffset = 10;
+    constexpr std::size_t kHeaderLength = 14;
+    constexpr std::size_t kDepth = 28;
+    constexpr std::size_t kColorCount = 46;
+    // The oldest kind of header has neither of these two.
+    constexpr char kShortHeader = 12;
+    const bool countsColors = start.size() > kDepth && start[kHeaderLength] != kShortHeader && start[kDepth] <= 8;
+    return isInside(kPixelOffset) && isInside(kHeaderLength) && (!countsColors || isInside(kColorCount));
 }
 
 /// The decoder for GIF files tells the size of the picture, but takes memory for the first frame, which has a size of its own.

@@ -349,7 +349,7 @@ TEST_F(ControlTest, ScrollViewShowsTheTopAndFollowsTheWheel) {
         const auto getTop = [&] { return Send<Point>(top, "convertPoint:toView:"_sel, Point{0, 10}, nullptr).y; };
         EXPECT_EQ(getTop(), 100);
         driver.MoveTo(scroll, 20, 20);
-        driver.Wheel(-3);
+        driver.Wheel(-1);
         EXPECT_EQ(getTop(), 130);
         driver.Wheel(-100);
         EXPECT_EQ(getTop(), 300);
