@@ -26,10 +26,13 @@ public:
             _exit(1);
         }
         close(channel[1]);
-        char text[16] = {};
+        // To the end of the line: the server gives up when it can't write all of it.
+        std::string line;
         pollfd answer{channel[0], POLLIN, 0};
-        if (poll(&answer, 1, 20000) == 1 && read(channel[0], text, sizeof text - 1) > 0)
-            m_name = ":" + std::to_string(std::atoi(text));
+        for (char character = 0; character != '\n' && poll(&answer, 1, 60000) == 1 && read(channel[0], &character, 1) == 1;)
+            line += character;
+        if (line.ends_with('\n'))
+            m_name = ":" + std::to_string(std::atoi(line.c_str()));
         close(channel[0]);
     }
     ~VirtualDisplay() {
