@@ -177,6 +177,8 @@ double CParamViewerConfig::NormalizedToValue(double normalized) const {
 
 double CParamViewerConfig::ValueToPosition(double value, double stepsCount) const {
     double position = m_inverse->GetValue(ValueToNormalized(value));
+    // Logarithms have no answer for some values outside the range. These lie at the end that they are beyond.
+    if (std::isnan(position) && !std::isnan(value)) position = (value - m_min) * m_inverseRange > 0.0 ? 1.0 : 0.0;
     if (m_reverse) position = 1.0 - position;
     return Quantize(position, stepsCount) * m_zoom - (m_zoom - 1.0) * m_offset;
 }

@@ -8,9 +8,11 @@
 #include "datamodel/CaptureParam.h"
 #include "datamodel/CaptureString.h"
 #include "datamodel/CaptureSurface.h"
+#include "datamodel/EnumToText.h"
 #include "datamodel/FunctionViewer.h"
 #include "datamodel/ParamTextViewer.h"
 #include "datamodel/ParamViewer.h"
+#include "datamodel/RatioToText.h"
 #include "datamodel/StringViewer.h"
 #include "math/Constant.h"
 #include "math/ValueType.h"
@@ -47,6 +49,8 @@ TEST(ParamViewerConfig, ConvertsBetweenValuesAndPositions) {
         {"zoomed", kInteger, 0, 10, [](auto& c) { c.SetZoom(2), c.SetOffset(0.5); }, 7, 0.9, 7},
         {"zoomed out of the window", kInteger, 0, 10, [](auto& c) { c.SetZoom(2), c.SetOffset(0.5); }, 9, 1.3, 9},
         {"logarithmic", kReal, 10, 1000, [](auto& c) { c.SetLogScale(true); }, 100, 0.5, 100},
+        {"below a logarithmic axis", kReal, 10, 1000, [](auto& c) { c.SetLogScale(true); }, -5, 0, 10},
+        {"far below a bent axis", kReal, 0, 1, [](auto& c) { c.SetResponseCurve(12), c.SetReverse(true); }, -5, 1, 0},
         {"logarithm of 0", kReal, 0, 10, [](auto& c) { c.SetLogScale(true); }, 5, 0, 0},
         {"square", kReal, 0, 1, [](auto& c) { c.SetResponseCurve(8); }, 0.25, 0.5, 0.25},
         {"five positions", kReal, 0, 1, [](auto& c) { c.SetPositionsCount(5); }, 0.6, 0.5, 0.5},
@@ -222,6 +226,36 @@ TEST(ParamTextControl, ReadsTypedTexts) {
     EXPECT_STREQ(viewer.GetValue(), "4/10");
     viewer.Connect(&param);
     EXPECT_STREQ(viewer.GetValue(), "7/100");
+}
+
+TEST(ParamTextControl, ReadsBackWhatItShows) {
+    using namespace Objects;
+    const struct {
+        CParamInfo info;
+        const char* content;
+        bool prefixes;
+        double value;
+        const char* shown;
+    } cases[] = {
+        {{kInteger, 0, 2, 0, "", "", "", new CEnumToText("None;2x;4x", 0)}, "{text_value} {unit}", false, 1, "2x "},
+        {{kInteger, 0, 2, 0, "", "dB", "", new CEnumToText("6;12;24", 0)}, "{text_value} {unit}", false, 1, "12 dB"},
+        {{kInteger, 0, 2, 0, "", "", "", new CEnumToText("a;b ;c", 0)}, "{text_value}", false, 1, "b "},
+        {{kInteger, 0, 2, 0, "", "", "", new CEnumToText("1k;2k;4k", 0)}, "{text_value}", true, 1, "2k"},
+        {{kReal, 0, 30, 0, "", "", "", new CRatioToText("%.1f")}, "{text_value} {unit}", false, 0.25, "4.0:1 "},
+        {{kReal, 0, 2e4, 0, "", "Hz", "", new CParamValueToText("%.2f", true, "{value}")},
+         "{text_value} {unit}", false, 1500, "1.50k Hz"},
+        {{kReal, 0, 2e4, 0, "", "Hz", ""}, "{value}{unit}", true, 1500, "1.5kHz"},
+    };
+    for (const auto& c : cases) {
+        CCaptureParam param;
+        param.GetWritableInfo() = c.info;
+        CParamTextControl control(param);
+        control.GetConverter().SetContent(c.content);
+        control.GetConverter().SetValueSuffix(c.prefixes);
+        control.SetValue(c.shown);
+        EXPECT_EQ(param.GetValue(), c.value) << c.shown;
+        EXPECT_STREQ(control.GetValue(), c.shown);
+    }
 }
 
 TEST(FunctionViewer, ShowsACurveAlongItsAxes) {
