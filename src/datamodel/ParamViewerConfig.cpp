@@ -177,15 +177,16 @@ double CParamViewerConfig::NormalizedToValue(double normalized) const {
 
 double CParamViewerConfig::ValueToPosition(double value, double stepsCount) const {
     double position = m_inverse->GetValue(ValueToNormalized(value));
-    // Logarithms have no answer for some values outside the range. These lie at the end that they are beyond.
-    if (std::isnan(position) && !std::isnan(value)) position = (value - m_min) * m_inverseRange > 0.0 ? 1.0 : 0.0;
     if (m_reverse) position = 1.0 - position;
     return Quantize(position, stepsCount) * m_zoom - (m_zoom - 1.0) * m_offset;
 }
 
 double CParamViewerConfig::ValueToPosition(double value, bool clamp) const {
-    const double position = ValueToPosition(value, GetStepsCount());
-    return clamp ? std::max(0.0, std::min(1.0, position)) : position;
+    double position = ValueToPosition(value, GetStepsCount());
+    if (!clamp) return position;
+    // Logarithms have no answer for some values below the range, which must not show at its top for that.
+    if (std::isnan(position) && (value - m_min) * m_inverseRange < 0.0) position = ValueToPosition(m_min, GetStepsCount());
+    return std::max(0.0, std::min(1.0, position));
 }
 
 double CParamViewerConfig::ValueToExactPosition(double value) const { return ValueToPosition(value, -1.0); }

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <limits>
 #include <string>
 
@@ -49,8 +50,6 @@ TEST(ParamViewerConfig, ConvertsBetweenValuesAndPositions) {
         {"zoomed", kInteger, 0, 10, [](auto& c) { c.SetZoom(2), c.SetOffset(0.5); }, 7, 0.9, 7},
         {"zoomed out of the window", kInteger, 0, 10, [](auto& c) { c.SetZoom(2), c.SetOffset(0.5); }, 9, 1.3, 9},
         {"logarithmic", kReal, 10, 1000, [](auto& c) { c.SetLogScale(true); }, 100, 0.5, 100},
-        {"below a logarithmic axis", kReal, 10, 1000, [](auto& c) { c.SetLogScale(true); }, -5, 0, 10},
-        {"far below a bent axis", kReal, 0, 1, [](auto& c) { c.SetResponseCurve(12), c.SetReverse(true); }, -5, 1, 0},
         {"logarithm of 0", kReal, 0, 10, [](auto& c) { c.SetLogScale(true); }, 5, 0, 0},
         {"square", kReal, 0, 1, [](auto& c) { c.SetResponseCurve(8); }, 0.25, 0.5, 0.25},
         {"five positions", kReal, 0, 1, [](auto& c) { c.SetPositionsCount(5); }, 0.6, 0.5, 0.5},
@@ -63,6 +62,16 @@ TEST(ParamViewerConfig, ConvertsBetweenValuesAndPositions) {
         EXPECT_NEAR(config.ValueToPosition(c.value, false), c.position, 1e-12) << c.what;
         EXPECT_NEAR(config.PositionToValue(c.position), c.valueBack, 1e-9) << c.what;
     }
+}
+
+TEST(ParamViewerConfig, ClampsWhatHasNoLogarithmToTheMinimum) {
+    CParam param(kReal, 10, 1000);
+    CParamViewerConfig config(param.GetInfo());
+    config.SetLogScale(true);
+    EXPECT_EQ(config.ValueToPosition(-5, true), 0);
+    EXPECT_TRUE(std::isnan(config.ValueToPosition(-5, false))) << "lines have a gap there";
+    config.SetReverse(true);
+    EXPECT_EQ(config.ValueToPosition(-5, true), 1);
 }
 
 TEST(ParamViewerConfig, CountsPositions) {
