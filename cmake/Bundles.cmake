@@ -45,7 +45,7 @@ endfunction()
 include(${CMAKE_SOURCE_DIR}/data/Data.cmake)
 
 foreach(product DynamicsStereo DynamicsMono)
-  nexel_bundle(${product} LAYERS src/rtas src/filters/dynamics
+  nexel_bundle(${product} LAYERS src/rtas src/editor
     SOURCES src/rtas/products/${product}.cpp src/rtas/products/Definition.cpp ${${product}_DATA})
 endforeach()
 
