@@ -171,6 +171,21 @@ TEST_P(FactorySkin, TakesTypedValuesAndResets) {
     }
 }
 
+TEST_P(FactorySkin, MovesTheClickedKnobByKeys) {
+    for (const std::string name : {"Hold", "Makeup Gain"}) {
+        const CValues before = GetValues();
+        const C2DPoint knob = Find(name + ":");
+        Click(knob);
+        driver.Type(AppKit::kUpArrow);
+        Wait();
+        EXPECT_EQ(GetChangedSince(before), std::vector{name});
+        // The next knob has to take the keys from a field.
+        const C2DPoint number = FindFrom(knob, {0, 5}, "Double-click to type");
+        driver.DoubleClick(GetView(), number.x, number.y);
+        driver.Type(AppKit::kReturn);
+    }
+}
+
 TEST_P(FactorySkin, LearnsMIDIFromAName) {
     const C2DPoint name = FindFrom(Find("Release:"), {0, -5}, "Click for MIDI");
     driver.ChooseFromMenu("MIDI Learn");
