@@ -91,7 +91,8 @@ private:
 
     Audio::Plugin::CAudioPluginDescription Describe(Audio::Plugin::ICustomPluginGUI* editor) const {
         Audio::Plugin::CAudioPluginDescription description;
-        description.processor = channels == 1 ? static_cast<Audio::DSP::IFilter*>(new PluginsFilters::CDynamics) : new PluginsFilters::CMSLRDynamics;
+        description.processor =
+            channels == 1 ? static_cast<Audio::DSP::IFilter*>(new PluginsFilters::CDynamics) : new PluginsFilters::CMSLRDynamics;
         description.editor = editor;
         description.productInfo = &m_info;
         return description;
