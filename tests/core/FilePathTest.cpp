@@ -4,7 +4,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
-#include <set>
+#include <vector>
 #include <string>
 
 #include <gtest/gtest.h>
@@ -193,16 +193,16 @@ TEST_F(FilesTest, AFolderThatCannotBeReadIsNotCopied) {
     EXPECT_FALSE(isCopied);
 }
 
-TEST_F(FilesTest, WalksFolders) {
-    Write("a", "");
-    Write("b", "");
+TEST_F(FilesTest, WalksFoldersByTheAlphabet) {
+    for (const char* name : {"c", "B", "d", "b", "a"})
+        Write(name, "");
     CDirectoryWalker walker(folder.c_str());
     EXPECT_TRUE(walker.IsEnd());
     for (int round = 0; round < 2; ++round) {
-        std::set<std::string> names;
+        std::vector<std::string> names;
         for (walker.First(); !walker.IsEnd(); walker.Next())
-            names.insert(walker.GetValue());
-        EXPECT_EQ(names, (std::set<std::string>{".", "..", "a", "b"}));
+            names.push_back(walker.GetValue());
+        EXPECT_EQ(names, (std::vector<std::string>{".", "..", "a", "B", "b", "c", "d"}));
         EXPECT_EQ(walker.GetValue(), nullptr);
     }
     CDirectoryWalker missing(Path("missing").c_str());
