@@ -36,7 +36,6 @@ public:
     long allocations = 0;
     long releases = 0;
     bool soundIsFinite = true;
-    float highestSample = 0;
 
 private:
     void Run(CInstanceHost& host)
@@ -45,10 +44,8 @@ private:
         const long releasesBefore = GetReleaseCount();
         while (!m_stop) {
             host.Process(64);
-            for (int i = 0; i < 64; ++i) {
+            for (int i = 0; i < 64; ++i)
                 soundIsFinite = soundIsFinite && std::isfinite(host.left[i]) && std::isfinite(host.right[i]);
-                highestSample = std::max(highestSample, host.left[i]);
-            }
             ++m_blocks;
         }
         allocations = GetAllocationCount() - allocationsBefore;
@@ -111,6 +108,6 @@ TEST(PluginInstanceThreads, SoundGoesOnWhileTheStateIsSavedAndRestored)
         EXPECT_EQ(audio.allocations, 0) << dynamics;
         EXPECT_EQ(audio.releases, 0) << dynamics;
         EXPECT_TRUE(audio.soundIsFinite);
-        EXPECT_GT(audio.highestSample, 0.6f) << "the processor has never worked";
+        EXPECT_EQ(host.instance.GetProcessor().GetTailSize() > 0, dynamics) << "a processor that skips its blocks has no tail";
     }
 }
