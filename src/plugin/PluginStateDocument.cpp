@@ -294,7 +294,7 @@ bool CAudioPluginInternalsBase::DeSerialize(IReadDataStream& stream)
         stream.ReadObject("inputSurfaces", surfaces);
         const DSP::AudioProcessingContext context = GetAudioContext();
         std::optional<AppEngine::CAppNamedObjectsMTProxyFactory> preferences;
-        if (AppEngine::ISkinModel* model = m_model.GetPluginModel())
+        if (AppEngine::ISkinModel* model = m_model.GetGlobalModel())
             preferences.emplace(model->GetObjects(), model->GetThreadInvoker(), nullptr);
         CCustomPropertyValuePostCreateCallback onCreate(preferences ? &*preferences : nullptr, &context);
         CInputCustomPropertiesDeSerializer customProperties(m_inputs.GetCustomProperties(), &onCreate);

@@ -164,8 +164,8 @@ TEST(CustomProperty, FindsThePreferencesInTheModelUntilThatGoes)
 {
     const CFolderReaderFactory readers;
     const CUserHome home;
-    home.Write("model.model", "");
-    CInstanceHost host(new CPropertyProcessor, nullptr, nullptr, nullptr, {}, home / "model.model");
+    home.Write("global.model", "");
+    CInstanceHost host(new CPropertyProcessor, nullptr, nullptr, nullptr, {}, "", home / "global.model");
     host.AudioInit();
     const std::string state = "<Preset version=\"4\"><inputCustomProperties count=\"1\"/></Preset>";
     host.Load(state);
