@@ -28,12 +28,13 @@ public:
             _exit(1);
         }
         close(channel[1]);
-        // Up to the line's end, which comes by itself: the server gives up when it can't write that.
-        std::string number;
+        // To the end of the line: the server gives up when it can't write all of it.
+        std::string line;
         pollfd answer{channel[0], POLLIN, 0};
-        for (char next; m_name.empty() && poll(&answer, 1, 60000) == 1 && read(channel[0], &next, 1) == 1; number += next)
-            if (next == '\n')
-                m_name = ":" + number;
+        for (char character = 0; character != '\n' && poll(&answer, 1, 60000) == 1 && read(channel[0], &character, 1) == 1;)
+            line += character;
+        if (line.ends_with('\n'))
+            m_name = ":" + std::to_string(std::atoi(line.c_str()));
         close(channel[0]);
     }
     ~VirtualDisplay() {
