@@ -1,6 +1,7 @@
 #include "platform/appkit/Alert.h"
 
 #include <algorithm>
+#include <cstdio>
 
 #include "platform/appkit/Application.h"
 #include "platform/appkit/Drawing.h"
@@ -124,6 +125,10 @@ void Alert::OnButton(Object* sender) {
 }
 
 int Alert::RunModal() {
+    if (!Application::Get().IsAttended()) {
+        std::fprintf(stderr, "%s: %s\n", m_message.c_str(), m_information.c_str());
+        return kModalAborted;
+    }
     const Ref<Alert> keep(this);
     if (m_buttons.empty())
         AddButton(MakeString("OK"));

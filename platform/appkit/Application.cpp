@@ -119,11 +119,17 @@ IBackend& Application::GetBackend() {
     if (!m_backend) {
         if (const char* const display = std::getenv("DISPLAY"); display && *display)
             m_backend = X11Backend::Open(display);
-        if (!m_backend)
+        m_lacksDisplay = !m_backend;
+        if (m_lacksDisplay)
             m_backend = std::make_unique<OffscreenBackend>();
         RunLoop::GetCurrent().SetDescriptor(m_backend->GetDescriptor());
     }
     return *m_backend;
+}
+
+bool Application::IsAttended() {
+    GetBackend();
+    return !m_lacksDisplay;
 }
 
 void Application::SetBackend(std::unique_ptr<IBackend> backend) {
@@ -138,6 +144,7 @@ void Application::SetBackend(std::unique_ptr<IBackend> backend) {
     m_pressedButtons = 0;
     m_clickCount = 0;
     m_backend = std::move(backend);
+    m_lacksDisplay = false;
     if (m_backend)
         RunLoop::GetCurrent().SetDescriptor(m_backend->GetDescriptor());
     for (const Ref<Window>& window : visible)

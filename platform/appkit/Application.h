@@ -35,6 +35,8 @@ public:
     /// Where windows appear: on the display that DISPLAY names or, without one, nowhere but in memory. Windows that exist move over.
     IBackend& GetBackend();
     void SetBackend(std::unique_ptr<IBackend> backend);
+    /// False when windows are in memory for want of a display: nobody will ever answer them.
+    bool IsAttended();
 
     /// One pass of the event loop: input, timers, calls from other threads, then drawing. When there was nothing, waits up to that many
     /// seconds for something. Tells whether there was anything.
@@ -115,6 +117,7 @@ private:
     Window* FindWindowAt(ScreenPoint position, const IBackendWindow* hint) const;
 
     std::unique_ptr<IBackend> m_backend;
+    bool m_lacksDisplay = false;
     std::vector<Window*> m_windows;
     std::vector<Window*> m_order;
     Window* m_keyWindow = nullptr;

@@ -423,3 +423,15 @@ TEST_F(ControlTest, FilePanelsAnswerWithAPath) {
     EXPECT_EQ(GetText(Send<Object*>(chooser.Get(), "filename"_sel)), (folder / "sub").string());
     std::filesystem::remove_all(folder);
 }
+
+TEST(Alert, DoesNotWaitWhereNobodyCanSeeIt) {
+    const AutoreleasePool pool;
+    setenv("DISPLAY", "", 1);
+    Application::Get().SetBackend(nullptr);
+    const Ref<> alert = Ref<>::Adopt(Create("NSAlert"));
+    Send(alert.Get(), "setMessageText:"_sel, String::Create("Skin Error"));
+    Send(alert.Get(), "setInformativeText:"_sel, String::Create("line 3"));
+    testing::internal::CaptureStderr();
+    EXPECT_EQ(Send<int>(alert.Get(), "runModal"_sel), kModalAborted);
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "Skin Error: line 3\n");
+}
