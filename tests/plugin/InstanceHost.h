@@ -69,12 +69,14 @@ public:
 
     bool ProcessSamples(int frameCount, bool isSilent)
     {
-        Audio::DSP::CAudioStream channels[2];
-        channels[0].PointAt(left.data(), frameCount);
-        channels[1].PointAt(right.data(), frameCount);
-        Audio::DSP::CAudioStreams streams(channels, 2);
+        // A processor with a side chain hears the same there.
+        Audio::DSP::CAudioStream channels[4];
+        for (int i = 0; i < 4; ++i)
+            channels[i].PointAt((i % 2 ? right : left).data(), frameCount);
+        Audio::DSP::CAudioStreams inputs(channels, 4), outputs(channels, 2);
         Audio::DSP::CProcessContext context;
-        context.inputs = context.outputs = &streams;
+        context.inputs = &inputs;
+        context.outputs = &outputs;
         context.frameCount = frameCount;
         instance.ProcessBlock(context, isSilent);
         const bool due = instance.TakeOutputsDue();
