@@ -1,10 +1,11 @@
 # Plug-in bundles: NAME.dpm/Contents/MacOS/NAME is the module, Contents/Resources/NAME data holds its files.
 
-# nexel_bundle(name LAYERS folders SOURCES files [DATA folders] [OUTPUT folder])
+# nexel_bundle(name LAYERS folders SOURCES files [DATA folders] [MADE_DATA folders] [OUTPUT folder])
 # The module is linked from these layers, everything below them, and the sources that are the plug-in's own: they define
 # Nexel::Audio::Plugin::CreateRTASProcessGroup. The contents of the data folders are laid over each other, in their order.
+# Those of MADE_DATA come last; each is filled by the command that makes the file FOLDER.stamp.
 function(nexel_bundle name)
-  cmake_parse_arguments(BUNDLE "" "OUTPUT" "LAYERS;SOURCES;DATA" ${ARGN})
+  cmake_parse_arguments(BUNDLE "" "OUTPUT" "LAYERS;SOURCES;DATA;MADE_DATA" ${ARGN})
   if(NOT BUNDLE_OUTPUT)
     set(BUNDLE_OUTPUT ${CMAKE_BINARY_DIR}/bundles)
   endif()
@@ -26,14 +27,14 @@ function(nexel_bundle name)
   if(BUNDLE_DATA)
     set(data "${contents}/Resources/${name} data")
     set(stamp ${CMAKE_BINARY_DIR}/CMakeFiles/${name}-data.stamp)
-    set(files "")
+    list(TRANSFORM BUNDLE_MADE_DATA APPEND .stamp OUTPUT_VARIABLE files)
     foreach(folder ${BUNDLE_DATA})
       file(GLOB_RECURSE found CONFIGURE_DEPENDS ${folder}/*)
       list(APPEND files ${found})
     endforeach()
     add_custom_command(OUTPUT ${stamp}
       COMMAND ${CMAKE_COMMAND} -E rm -rf ${data}
-      COMMAND ${CMAKE_COMMAND} -E copy_directory ${BUNDLE_DATA} ${data}
+      COMMAND ${CMAKE_COMMAND} -E copy_directory ${BUNDLE_DATA} ${BUNDLE_MADE_DATA} ${data}
       COMMAND ${CMAKE_COMMAND} -E touch ${stamp}
       DEPENDS ${files} VERBATIM)
     add_custom_target(${name}-data DEPENDS ${stamp})
@@ -41,9 +42,11 @@ function(nexel_bundle name)
   endif()
 endfunction()
 
+include(${CMAKE_SOURCE_DIR}/data/Data.cmake)
+
 foreach(product DynamicsStereo DynamicsMono)
-  nexel_bundle(${product} LAYERS src/rtas src/filters/dynamics
-    SOURCES src/rtas/products/${product}.cpp src/rtas/products/Definition.cpp)
+  nexel_bundle(${product} LAYERS src/rtas src/editor
+    SOURCES src/rtas/products/${product}.cpp src/rtas/products/Definition.cpp ${${product}_DATA})
 endforeach()
 
 # A small plug-in for the tests of the host and of the library.

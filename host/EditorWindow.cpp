@@ -25,8 +25,7 @@ EditorWindow::EditorWindow(const Instance& instance, const std::string& title)
     : m_instance(instance)
     , m_display(XOpenDisplay(nullptr)) {
     if (m_instance.Call(kRTASGetEditorRect, &m_bounds) != kRTASSuccess) {
-        if (m_display)
-            XCloseDisplay(GetDisplay(m_display));
+        Close();
         throw Error("the plug-in has no editor");
     }
     if (::Display* const display = GetDisplay(m_display)) {
@@ -40,16 +39,22 @@ EditorWindow::EditorWindow(const Instance& instance, const std::string& title)
         XSync(display, False);
     }
     m_instance.Call(kRTASCreateEditorView, nullptr);
-    const SRTASPort port { m_display ? m_window : kNoWindow, m_bounds };
-    m_instance.Call(kRTASSetEditorPort, const_cast<SRTASPort*>(&port));
+    SRTASPort port { m_display ? m_window : kNoWindow, m_bounds };
+    if (m_instance.Call(kRTASSetEditorPort, &port) != kRTASSuccess) {
+        Close();
+        throw Error("the plug-in's editor doesn't open");
+    }
 }
 
 EditorWindow::~EditorWindow() {
+    Close();
+}
+
+void EditorWindow::Close() {
     m_instance.Call(kRTASSetEditorPort, nullptr);
-    if (!m_display)
-        return;
-    XDestroyWindow(GetDisplay(m_display), m_window);
-    XCloseDisplay(GetDisplay(m_display));
+    // The window goes with the connection.
+    if (m_display)
+        XCloseDisplay(GetDisplay(m_display));
 }
 
 void EditorWindow::FitToEditor() {

@@ -19,6 +19,9 @@ public:
     /// Whether anybody can see it.
     bool IsOnScreen() const { return m_display; }
 
+    /// The window system's; 0 without a display.
+    unsigned long GetNumber() const { return m_window; }
+
     /// To be called again and again, beside the bundle's main loop. False once the user has closed the window.
     bool Update();
 
@@ -26,6 +29,7 @@ public:
     void SavePicture(const std::string& path) const;
 
 private:
+    void Close();
     void FitToEditor();
 
     const Instance& m_instance;

@@ -14,6 +14,7 @@
 #include "host/EditorWindow.h"
 #include "host/Error.h"
 #include "host/Instance.h"
+#include "host/NewFile.h"
 #include "host/SoundFile.h"
 
 namespace Host {
@@ -23,6 +24,7 @@ namespace {
 using Clock = std::chrono::steady_clock;
 
 constexpr double kTempo = 120.0;
+constexpr int32_t kRateWithoutFile = 44100;
 constexpr auto kLongestWait = std::chrono::milliseconds(20);
 constexpr auto kProgressInterval = std::chrono::milliseconds(500);
 /// In which an editor has seen the last of what the plug-in did.
@@ -124,11 +126,13 @@ std::vector<char> ReadFile(const std::string& path) {
 }
 
 void WriteFile(const std::string& path, const std::vector<char>& bytes) {
-    std::ofstream file(path, std::ios::binary);
+    NewFile target(path);
+    std::ofstream file(target.GetPathToWrite(), std::ios::binary);
     file.write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
     file.close();
     if (!file)
         throw Error(path + " can't be written");
+    target.Finish();
 }
 
 /// Nobody wants to lose a recording for what a plug-in made of it.
@@ -151,6 +155,11 @@ void SetUpInstance(const Options& options, Instance& instance, int32_t sampleRat
     }
 }
 
+void RequireScreen(const Options& options, const EditorWindow& editor) {
+    if (options.showEditor && !editor.IsOnScreen())
+        throw Error("there is no display to show the editor on");
+}
+
 /// Lets the editor follow the plug-in for that time, or until the user closes it.
 void RunEditor(const Bundle& bundle, Instance& instance, EditorWindow& editor, std::chrono::milliseconds time, const std::atomic<bool>& stop) {
     const Clock::time_point end = Clock::now() + time;
@@ -161,13 +170,27 @@ void RunEditor(const Bundle& bundle, Instance& instance, EditorWindow& editor, s
     }
 }
 
+/// A plug-in learns of new values, and shows what follows from them, only while blocks come.
+void PlaySilence(const std::stop_token& stop, Instance& instance, int32_t frames) {
+    Buffers inputs(instance.GetInputChannelCount(), frames);
+    Buffers outputs(instance.GetOutputChannelCount() + instance.GetAuxiliaryChannelCount(), frames);
+    while (!stop.stop_requested()) {
+        SRTASBlock block {};
+        block.inputs = inputs.Get();
+        block.outputs = outputs.Get();
+        block.frames = frames;
+        instance.Render(block);
+        std::this_thread::sleep_for(std::chrono::duration<double>(static_cast<double>(frames) / kRateWithoutFile));
+    }
+}
+
 /// One line a block, with what the plug-in measured.
 class MeterFile {
 public:
     MeterFile(const std::string& path, const Instance& instance)
-        : m_path(path)
+        : m_target(path)
         , m_instance(instance)
-        , m_file(path) {
+        , m_file(m_target.GetPathToWrite()) {
         m_file << "frames";
         for (const Instance::Control& control : instance.GetControls())
             if (control.isOutput)
@@ -186,7 +209,8 @@ public:
     void Finish() {
         m_file.close();
         if (!m_file)
-            throw Error(m_path + " can't be written");
+            throw Error(m_target.GetName() + " can't be written");
+        m_target.Finish();
     }
 
 private:
@@ -205,7 +229,7 @@ private:
         return text.find_first_of("0123456789") < end ? text.substr(start, end - start) : Quote(text);
     }
 
-    std::string m_path;
+    NewFile m_target;
     const Instance& m_instance;
     std::ofstream m_file;
 };
@@ -251,8 +275,10 @@ public:
             meters = std::make_unique<MeterFile>(m_options.outputs, m_instance);
         m_waitsEachBlock = meters || !m_automation.empty();
         std::unique_ptr<EditorWindow> editor;
-        if (m_options.showEditor || !m_options.editorPicture.empty())
+        if (m_options.showEditor || !m_options.editorPicture.empty()) {
             editor = std::make_unique<EditorWindow>(m_instance, m_bundle.GetName());
+            RequireScreen(m_options, *editor);
+        }
         m_playsInRealTime = m_options.showEditor;
 
         const Clock::time_point start = Clock::now();
@@ -498,11 +524,12 @@ void Play(const Options& options, std::ostream& report, std::ostream* progress, 
 
 void ShowEditor(const Options& options, const std::atomic<bool>& stop) {
     Bundle bundle(options.bundle);
-    Instance instance(bundle, {});
-    SetUpInstance(options, instance, 44100);
+    const Instance::Setup setup;
+    Instance instance(bundle, setup);
+    SetUpInstance(options, instance, kRateWithoutFile);
+    const std::jthread silence(PlaySilence, std::ref(instance), setup.maximumBlockSize);
     EditorWindow editor(instance, bundle.GetName());
-    if (options.showEditor && !editor.IsOnScreen())
-        throw Error("there is no display to show the editor on");
+    RequireScreen(options, editor);
     RunEditor(bundle, instance, editor, options.showEditor ? std::chrono::hours(24 * 365) : kEditorDelay, stop);
     if (!options.editorPicture.empty())
         editor.SavePicture(options.editorPicture);
@@ -527,7 +554,7 @@ void List(const Options& options, std::ostream& report) {
         return;
 
     Instance instance(bundle, {});
-    instance.SetSampleRate(44100);
+    instance.SetSampleRate(kRateWithoutFile);
     instance.Reinitialize();
     size_t width = 0;
     for (const Instance::Control& control : instance.GetControls())

@@ -12,7 +12,7 @@ namespace Host {
 /// no output file appears.
 void Play(const Options& options, std::ostream& report, std::ostream* progress, const std::atomic<bool>& stop);
 
-/// Opens the plug-in's editor as the options say, without any sound, until the user closes it or `stop` becomes true. When only its
+/// Opens the plug-in's editor as the options say, while it plays silence, until the user closes it or `stop` becomes true. When only its
 /// picture is wanted, it closes at once.
 void ShowEditor(const Options& options, const std::atomic<bool>& stop);
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <sndfile.h>
 #include <string_view>
-#include <unistd.h>
 
 #include "host/Error.h"
 
@@ -59,32 +58,19 @@ int32_t SoundReader::Read(float* const* channels, int32_t frames) {
 }
 
 SoundWriter::SoundWriter(const std::filesystem::path& path, int32_t channels, int32_t sampleRate, int64_t frames)
-    : m_path(path)
+    : m_target(path)
     , m_channels(channels) {
-    std::error_code ignored;
-    const std::filesystem::file_status status = std::filesystem::status(path, ignored);
-    if (std::filesystem::is_directory(status))
-        throw Error(path.string() + " is a folder, not a file to write");
-    if (!std::filesystem::exists(status) || std::filesystem::is_regular_file(status))
-        m_unfinished = path.string() + ".part" + std::to_string(getpid());
-
     SF_INFO info {};
     info.channels = channels;
     info.samplerate = sampleRate;
     // Plain WAV counts its bytes in 32 bits.
     const bool isLong = frames >= (INT64_C(0xffffffff) - 1024) / static_cast<int64_t>(channels * sizeof(float));
     info.format = (isLong ? SF_FORMAT_RF64 : SF_FORMAT_WAV) | SF_FORMAT_FLOAT;
-    m_file.reset(sf_open((m_unfinished.empty() ? m_path : m_unfinished).c_str(), SFM_WRITE, &info));
+    m_file.reset(sf_open(m_target.GetPathToWrite().c_str(), SFM_WRITE, &info));
     if (!m_file)
         throw Error(path.string() + " can't be written: " + GetReason(nullptr));
     // The peak chunk holds the time of day: the same sound would give another file each time.
     sf_command(m_file.get(), SFC_SET_ADD_PEAK_CHUNK, nullptr, SF_FALSE);
-}
-
-SoundWriter::~SoundWriter() {
-    m_file.reset();
-    if (!m_unfinished.empty())
-        unlink(m_unfinished.c_str());
 }
 
 void SoundWriter::Write(const float* const* channels, int32_t frames) {
@@ -93,19 +79,13 @@ void SoundWriter::Write(const float* const* channels, int32_t frames) {
         for (int32_t i = 0; i < frames; ++i)
             m_interleaved[static_cast<size_t>(i) * m_channels + channel] = channels[channel][i];
     if (sf_writef_float(m_file.get(), m_interleaved.data(), frames) != frames)
-        throw Error(m_path.string() + " can't be written: " + GetReason(m_file.get()));
+        throw Error(m_target.GetName() + " can't be written: " + GetReason(m_file.get()));
 }
 
 void SoundWriter::Finish() {
     if (sf_close(m_file.release()) != 0)
-        throw Error(m_path.string() + " can't be written to its end");
-    if (m_unfinished.empty())
-        return;
-    std::error_code failure;
-    std::filesystem::rename(m_unfinished, m_path, failure);
-    if (failure)
-        throw Error(m_path.string() + " can't be written: " + failure.message());
-    m_unfinished.clear();
+        throw Error(m_target.GetName() + " can't be written to its end");
+    m_target.Finish();
 }
 
 }

@@ -6,6 +6,8 @@
 #include <string>
 #include <vector>
 
+#include "host/NewFile.h"
+
 struct sf_private_tag;
 
 namespace Host {
@@ -39,23 +41,17 @@ private:
     std::vector<float> m_interleaved;
 };
 
-/// Writes a 32-bit float WAV file, or RF64 from 4 GB on. It stands beside the old file of that name until `Finish`, and goes away
-/// when that never comes.
+/// Writes a 32-bit float WAV file, or RF64 from 4 GB on. An old file of that name stays until `Finish`.
 class SoundWriter {
 public:
     /// `frames` is how long it will become. Throws Error, as the other operations do.
     SoundWriter(const std::filesystem::path& path, int32_t channels, int32_t sampleRate, int64_t frames);
-    ~SoundWriter();
-
-    SoundWriter(const SoundWriter&) = delete;
-    SoundWriter& operator=(const SoundWriter&) = delete;
 
     void Write(const float* const* channels, int32_t frames);
     void Finish();
 
 private:
-    std::filesystem::path m_path;
-    std::filesystem::path m_unfinished; ///< empty when the path is no ordinary file, as /dev/null
+    NewFile m_target;
     SoundFileHandle m_file;
     int32_t m_channels;
     std::vector<float> m_interleaved;

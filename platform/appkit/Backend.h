@@ -68,7 +68,7 @@ public:
     virtual ~IBackendWindow() = default;
     virtual void Place(const Quartz::IntRectangle& frame) = 0;
     virtual Quartz::IntRectangle GetFrame() const = 0;
-    /// It stays above the other window; null for none.
+    /// It stays above the other window, and inside it when that is somebody else's; null for none.
     virtual void SetOwner(IBackendWindow* owner) = 0;
     virtual void Show(bool visible) = 0;
     virtual void SetTitle(const std::string& title) = 0;
@@ -79,6 +79,8 @@ public:
     virtual void Present(Quartz::Context& picture, const Quartz::Region& changed) = 0;
     /// The system's number of the window, 0 when it has none.
     virtual unsigned long GetNumber() const = 0;
+    /// Of a window of somebody else: the number of the window that it belongs to, 0 when there is none.
+    virtual unsigned long GetOwnerNumber() const = 0;
     /// Hands a key on to a window of somebody else.
     virtual void SendKey(const RawInput& input) = 0;
 };

@@ -1,6 +1,7 @@
 #include "platform/appkit/HostWindow.h"
 
 #include "platform/appkit/Application.h"
+#include "platform/appkit/Event.h"
 #include "platform/appkit/Window.h"
 #include "platform/foundation/NativeClass.h"
 
@@ -28,6 +29,17 @@ Ref<HostWindow> HostWindow::Create(int windowClass, const Quartz::IntRectangle& 
 Quartz::IntRectangle HostWindow::GetFrame() const { return m_window ? m_window->GetScreenFrame() : m_frame; }
 
 bool HostWindow::IsVisible() const { return m_window ? m_window->IsVisible() : m_visible; }
+
+bool HostWindow::PassKeyToDocumentWindow(Object* event) const {
+    const Event* const key = Cast<Event>(event);
+    const IBackendWindow* const own = key && m_window && m_window->IsForeign() ? m_window->GetBackendWindow() : nullptr;
+    const auto document = own ? Application::Get().GetBackend().AdoptWindow(own->GetOwnerNumber()) : nullptr;
+    if (!document)
+        return false;
+    document->TakeKeyboard();
+    document->SendKey(key->GetInput());
+    return true;
+}
 
 void HostWindow::Place(const Quartz::IntRectangle& frame) {
     m_frame = frame;

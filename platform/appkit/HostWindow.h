@@ -23,6 +23,10 @@ public:
     /// 0 for windows of this layer.
     unsigned long GetNumber() const { return m_number; }
 
+    /// Gives the keyboard, and this key event with it, to the host's window that this one belongs to: the one with the host's
+    /// document. False when there is none, or no window stands for this one.
+    bool PassKeyToDocumentWindow(Object* event) const;
+
     // Those of others stay as they are.
     void SetSize(int width, int height);
     void MoveTo(int x, int y, bool bringToFront);

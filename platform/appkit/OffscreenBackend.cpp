@@ -18,6 +18,7 @@ public:
     void TakeKeyboard() override {}
     void Present(Quartz::Context&, const Quartz::Region&) override {}
     unsigned long GetNumber() const override { return 0; }
+    unsigned long GetOwnerNumber() const override { return 0; }
     void SendKey(const RawInput&) override {}
 
 private:

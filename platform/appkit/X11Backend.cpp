@@ -12,6 +12,7 @@
 #include <chrono>
 #include <cstring>
 #include <map>
+#include <utility>
 
 #include "platform/appkit/Event.h"
 #include "platform/appkit/Pasteboard.h"
@@ -50,13 +51,16 @@ public:
     void TakeKeyboard() override;
     void Present(Quartz::Context& picture, const Quartz::Region& changed) override;
     unsigned long GetNumber() const override { return m_window; }
+    unsigned long GetOwnerNumber() const override;
     void SendKey(const RawInput& input) override;
     /// Asks where it is on the screen; whether that is news.
     bool UpdateFrame(int width, int height);
+    ScreenPoint GetPlaceInContainer() const;
 
     Connection& m_connection;
     XWindow m_window;
     bool m_isForeign = false;
+    XWindow m_container = None; ///< the window of somebody else that it lies in
     XIC m_inputContext = nullptr;
     Quartz::IntRectangle m_frame;
     unsigned long m_placedBy = 0; ///< the request that placed it last
@@ -226,10 +230,29 @@ bool XBackendWindow::UpdateFrame(int width, int height) {
 }
 
 void XBackendWindow::SetOwner(IBackendWindow* owner) {
-    if (owner)
-        XSetTransientForHint(m_connection.m_display, m_window, owner->GetNumber());
+    Display* const display = m_connection.m_display;
+    // A window manager would treat an editor as a window of its own: give it a frame, place it, put others between it and its host.
+    const XWindow container = owner && static_cast<XBackendWindow*>(owner)->m_isForeign ? owner->GetNumber() : None;
+    if (std::exchange(m_container, container) != container) {
+        const ScreenPoint place = GetPlaceInContainer();
+        m_placedBy = NextRequest(display);
+        XReparentWindow(display, m_window, container ? container : m_connection.GetRoot(), place.x, place.y);
+    }
+    if (owner && !container)
+        XSetTransientForHint(display, m_window, owner->GetNumber());
     else
-        XDeleteProperty(m_connection.m_display, m_window, XA_WM_TRANSIENT_FOR);
+        XDeleteProperty(display, m_window, XA_WM_TRANSIENT_FOR);
+}
+
+ScreenPoint XBackendWindow::GetPlaceInContainer() const {
+    const auto container = m_connection.m_windows.find(m_container);
+    const Quartz::IntRectangle around = container == m_connection.m_windows.end() ? Quartz::IntRectangle() : container->second->m_frame;
+    return {m_frame.x - around.x, m_frame.y - around.y};
+}
+
+unsigned long XBackendWindow::GetOwnerNumber() const {
+    XWindow owner = None;
+    return XGetTransientForHint(m_connection.m_display, m_window, &owner) && owner != m_connection.GetRoot() ? owner : None;
 }
 
 void XBackendWindow::SendKey(const RawInput& input) {
@@ -251,7 +274,8 @@ void XBackendWindow::Place(const Quartz::IntRectangle& frame) {
         return;
     m_frame = frame;
     m_placedBy = NextRequest(m_connection.m_display);
-    XMoveResizeWindow(m_connection.m_display, m_window, frame.x, frame.y, frame.width, frame.height);
+    const ScreenPoint place = GetPlaceInContainer();
+    XMoveResizeWindow(m_connection.m_display, m_window, place.x, place.y, frame.width, frame.height);
 }
 
 void XBackendWindow::Show(bool visible) {
@@ -412,8 +436,8 @@ bool Connection::Translate(XEvent& event, RawInput& input) {
         input.type = EInput::WindowMoved;
         if (window.m_isForeign)
             return window.UpdateFrame(event.xconfigure.width, event.xconfigure.height);
-        // Older news than our own last word would throw the window back. Its size is ours alone.
-        return event.xconfigure.serial >= window.m_placedBy && window.UpdateFrame(window.m_frame.width, window.m_frame.height);
+        // Older news than our own last word would throw the window back. Its size is ours alone, and so is its place in a container.
+        return !window.m_container && event.xconfigure.serial >= window.m_placedBy && window.UpdateFrame(window.m_frame.width, window.m_frame.height);
     case ClientMessage:
         input.type = EInput::CloseRequested;
         return static_cast<Atom>(event.xclient.data.l[0]) == GetAtom("WM_DELETE_WINDOW");

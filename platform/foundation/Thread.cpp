@@ -6,6 +6,7 @@
 
 #include "platform/foundation/NativeClass.h"
 #include "platform/foundation/RunLoop.h"
+#include "platform/foundation/ThreadEnd.h"
 
 namespace Foundation {
 
@@ -42,21 +43,16 @@ Thread::Thread() : m_loop(new RunLoop) {}
 Thread::~Thread() { delete m_loop; }
 
 Thread* Thread::GetCurrent() {
-    struct Ending {
-        ~Ending() {
-            ended = true;
-            if (current)
-                current->End();
-        }
-        void Expect() {}
-    };
     if (!current) {
         current = Make<Thread>().Detach();
         if (ended) {
-            // Only what is destroyed after the thread's own variables comes here.
+            // Only what is destroyed after the thread's end comes here.
             Keep(current);
         } else {
-            thread_local Ending ending;
+            static ThreadEnd ending([] {
+                ended = true;
+                current->End();
+            });
             ending.Expect();
         }
     }

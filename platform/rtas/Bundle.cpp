@@ -262,7 +262,10 @@ int32_t CallProcess(int32_t selector, InsertedProcess& inserted, void* record) {
     case kRTASGetChunk:
         return GetChunk(inserted, *chunk);
     case kRTASSetChunk:
-        return IsWholeChunk(*chunk) ? process.SetStateChunk(chunk->chunk->code, chunk->chunk) : int32_t { kRTASFailure };
+        // All products of a maker share a chunk code, but what one's values mean to another nobody knows.
+        if (!IsWholeChunk(*chunk) || chunk->chunk->groupCode != inserted.type->GetGroupCode())
+            return kRTASFailure;
+        return process.SetStateChunk(chunk->chunk->code, chunk->chunk);
     case kRTASCompareChunk:
         return IsWholeChunk(*chunk) ? CompareChunk(process, *chunk) : int32_t { kRTASFailure };
     case kRTASGetChangeCount:

@@ -26,7 +26,7 @@ constexpr int kIdleMilliseconds = 100;
 
 }
 
-IPluginGUI* CreatePluginSkinGUI() { return new CAudioPluginSkinGUI; }
+ICustomPluginGUI* CreatePluginSkinGUI() { return new CAudioPluginSkinGUI; }
 
 CAudioPluginSkinGUI::CAudioPluginSkinGUI()
     : m_dataFolder(GetPluginDataPath(), true), m_openMenu(m_host.GetThreadInvoker(), this, &CAudioPluginSkinGUI::OpenMenu),

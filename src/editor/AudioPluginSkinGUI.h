@@ -296,6 +296,6 @@ private:
 };
 
 /// A new editor, for the caller to delete.
-IPluginGUI* CreatePluginSkinGUI();
+ICustomPluginGUI* CreatePluginSkinGUI();
 
 }

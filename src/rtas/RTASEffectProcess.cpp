@@ -17,6 +17,7 @@
 #include "plugin/PluginDefinition.h"
 #include "rtas/RTASMIDITarget.h"
 #include "rtas/RTASPluginControl.h"
+#include "rtas/RTASPluginView.h"
 #include "rtas/RTASProcessGroup.h"
 #include "rtas/RTASTransportInfo.h"
 
@@ -86,6 +87,8 @@ CRTASEffectProcess::CRTASEffectProcess()
     m_outputParams.Fill(*this, m_internals.GetOutputParamsInfo(), settings.GetOutputSettings(),
                         kMasterBypass + inputs.GetCount());
     m_internals.Initialize(&m_inputParams, &m_outputParams);
+    if (Plugin::ICustomPluginGUI* editor = m_internals.GetEditor())
+        m_viewHelper = std::make_unique<CRTASPluginViewHelper>(*editor, *this);
 
     // Room for a block full of MIDI, so that none is made while sound runs.
     m_midiInput.SetSize(kMIDIEventCount, true);
@@ -241,6 +244,25 @@ std::int32_t CRTASEffectProcess::OnControlValueChanged(std::int32_t control, std
     else if (control > inputs && control <= inputs + m_outputParams.GetCount())
         m_outputParams.GetItem(control - inputs - 1).SetHostValue(value);
     return CEffectProcessMIDI::OnControlValueChanged(control, value);
+}
+
+// --- The editor.
+
+std::int32_t CRTASEffectProcess::GetEditorRect(SRTASRect* rectangle) {
+    if (!m_viewHelper || !rectangle) return CEffectProcessMIDI::GetEditorRect(rectangle);
+    *rectangle = m_viewHelper->GetViewRect();
+    return kRTASSuccess;
+}
+
+CPlugInView* CRTASEffectProcess::CreateEditorView() { return new CRTASPluginView; }
+
+std::int32_t CRTASEffectProcess::SetEditorPort(const SRTASPort* port) {
+    const std::int32_t status = CEffectProcessMIDI::SetEditorPort(port);
+    return !m_viewHelper || m_viewHelper->SetHostPort(port) ? status : kRTASFailure;
+}
+
+std::int32_t CRTASEffectProcess::GetEditorPicture(SRTASPicture* picture) {
+    return m_viewHelper && m_viewHelper->GetPicture(*picture) ? kRTASSuccess : kRTASFailure;
 }
 
 // --- Saved state.

@@ -35,6 +35,11 @@ public:
     std::int32_t SetStateChunk(std::uint32_t code, SFicPlugInChunk* chunk) override;
     std::int32_t CompareStateChunk(const SFicPlugInChunk* chunk, bool* equal) override;
 
+    std::int32_t GetEditorRect(SRTASRect* rectangle) override;
+    CPlugInView* CreateEditorView() override;
+    std::int32_t SetEditorPort(const SRTASPort* port) override;
+    std::int32_t GetEditorPicture(SRTASPicture* picture) override;
+
     std::int32_t InitializeEffect() override;
     std::int32_t ReinitializeForHost() override;
     std::int32_t SetHostSampleRate(std::int32_t sampleRate) override;
@@ -68,6 +73,8 @@ private:
     CRTASParamsAdapter m_inputParams;
     CConstRTASParamsAdapter m_outputParams;
     Nexel::Core::TCommand<CRTASEffectProcess> m_stateListener;
+    /// None without an editor.
+    std::unique_ptr<CRTASPluginViewHelper> m_viewHelper;
 
     const std::uint32_t m_chunkCode;
     /// Guards the text that was announced to the host and not fetched yet.

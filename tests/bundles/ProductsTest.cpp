@@ -1,6 +1,5 @@
 #include <cmath>
 #include <cstring>
-#include <dlfcn.h>
 #include <gtest/gtest.h>
 #include <optional>
 #include <random>
@@ -9,6 +8,7 @@
 #include "host/Bundle.h"
 #include "host/Error.h"
 #include "host/Instance.h"
+#include "tests/bundles/Insert.h"
 #include "tests/bundles/Track.h"
 #include "tests/host/TemporaryFolder.h"
 
@@ -29,21 +29,6 @@ private:
 };
 
 [[maybe_unused]] const auto* const g_userFolders = testing::AddGlobalTestEnvironment(new UserFolders);
-
-/// An instance that is ready to play.
-struct Insert : Instance {
-    Insert(const Bundle& bundle, Setup setup = {})
-        : Instance(bundle, setup) {
-        SetSampleRate(44100);
-        Reinitialize();
-        EchoValues();
-    }
-
-    void Set(const char* control, const char* value) {
-        const Control& found = FindControl(control);
-        ChangeControl(found.number, ParseValue(found, value));
-    }
-};
 
 void FillWithNoise(std::vector<float>& samples, float level) {
     static std::minstd_rand random(3);
@@ -71,13 +56,6 @@ double PlayNoise(Insert& insert, float level, float sideChainLevel) {
         sum += i >= blocks / 2 ? GetLevel(track.GetOutput(0)) : 0;
     }
     return sum / (blocks - blocks / 2);
-}
-
-bool IsLoaded(const std::filesystem::path& bundle) {
-    void* module = dlopen((bundle / "Contents/MacOS" / bundle.stem()).c_str(), RTLD_NOW | RTLD_NOLOAD);
-    if (module)
-        dlclose(module);
-    return module;
 }
 
 }
@@ -220,5 +198,7 @@ TEST(Products, ReachTheHostsBypassFromARestoredState) {
     std::vector<char> damaged = state;
     damaged[damaged.size() / 2] = '<';
     EXPECT_THROW(other.LoadState(damaged), Error);
+    const Bundle stereo(STEREO_PLUGIN);
+    EXPECT_THROW(other.LoadState(Insert(stereo).SaveState()), Error);
     EXPECT_TRUE(other.IsState(state));
 }

@@ -6,11 +6,12 @@
 // A product for the adapter's tests. Its processor is the test's own.
 
 std::function<Nexel::Audio::DSP::IFilter*()> Nexel::Tests::createTestFilter;
+std::function<Nexel::Audio::Plugin::ICustomPluginGUI*()> Nexel::Tests::createTestEditor;
 
 namespace Nexel::Audio::Plugin {
 
 DSP::IFilter* CreateFilter() { return Tests::createTestFilter ? Tests::createTestFilter() : new Tests::CToyFilter; }
-ICustomPluginGUI* CreateCustomGUI() { return nullptr; }
+ICustomPluginGUI* CreateCustomGUI() { return Tests::createTestEditor ? Tests::createTestEditor() : nullptr; }
 
 const DSP::IConstFilterProductInfo* GetProductInfo() {
     static const DSP::CFilterProductInfo info("Maker", "Toy(Stereo)", "1", "", "", DSP::DynamicsProduct, "Toy");

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "audio/FilterProductInfo.h"
+#include "editor/AudioPluginSkinGUI.h"
 #include "platform/rtas/Codes.h"
 #include "platform/rtas/PlugInEntry.h"
 #include "plugin/PackageInfo.h"
@@ -21,7 +22,7 @@ const CPackageInfo g_packageInfo(kMaker, "Tarvel's Dadizedu 4", kProduct.variant
 }
 
 DSP::IFilter* CreateFilter() { return kProduct.createProcessor(); }
-ICustomPluginGUI* CreateCustomGUI() { return nullptr; }
+ICustomPluginGUI* CreateCustomGUI() { return CreatePluginSkinGUI(); }
 const DSP::IConstFilterProductInfo* GetProductInfo() { return &g_productInfo; }
 const IPackageInfo* GetPackageInfo() { return &g_packageInfo; }
 double GetDefaultOutputDataRefreshRate() { return 50.0; }

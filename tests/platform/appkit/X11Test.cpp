@@ -1,8 +1,4 @@
 #include <gtest/gtest.h>
-#include <poll.h>
-#include <signal.h>
-#include <sys/wait.h>
-#include <unistd.h>
 
 #include "platform/appkit/Application.h"
 #include "platform/appkit/Event.h"
@@ -12,6 +8,7 @@
 #include "platform/appkit/X11Backend.h"
 #include "platform/foundation/AutoreleasePool.h"
 #include "platform/foundation/Values.h"
+#include "tests/platform/appkit/VirtualDisplay.h"
 #include "tests/platform/appkit/Windows.h"
 
 // Last, since their macros get in the way of others.
@@ -24,43 +21,6 @@ using Testing::AddView;
 using Testing::OpenWindow;
 
 namespace {
-
-/// A display without a screen, for as long as this lives.
-class VirtualDisplay {
-public:
-    VirtualDisplay() {
-        int channel[2];
-        if (pipe(channel) != 0)
-            return;
-        m_server = fork();
-        if (m_server == 0) {
-            close(channel[0]);
-            const std::string descriptor = std::to_string(channel[1]);
-            freopen("/dev/null", "w", stderr);
-            execlp("Xvfb", "Xvfb", "-displayfd", descriptor.c_str(), "-screen", "0", "800x600x24", "-nolisten", "tcp",
-                   "-noreset", nullptr);
-            _exit(1);
-        }
-        close(channel[1]);
-        char text[16] = {};
-        pollfd answer{channel[0], POLLIN, 0};
-        if (poll(&answer, 1, 20000) == 1 && read(channel[0], text, sizeof text - 1) > 0)
-            m_name = ":" + std::to_string(std::atoi(text));
-        close(channel[0]);
-    }
-    ~VirtualDisplay() {
-        if (m_server > 0) {
-            kill(m_server, SIGTERM);
-            waitpid(m_server, nullptr, 0);
-        }
-    }
-    /// Empty when there is none.
-    const std::string& GetName() const { return m_name; }
-
-private:
-    pid_t m_server = -1;
-    std::string m_name;
-};
 
 struct X11Test : testing::Test {
     static inline std::unique_ptr<VirtualDisplay> display;
@@ -218,7 +178,7 @@ TEST_F(X11Test, ClipboardIsSharedWithOtherPrograms) {
     XFree(text.value);
 }
 
-/// As an editor lives over a host's window, which the host moves, hides and types into.
+/// As an editor lives in a host's window, which the host moves, hides and types into.
 TEST_F(X11Test, ChildFollowsTheWindowOfAHost) {
     const ::Window host = XCreateSimpleWindow(person, DefaultRootWindow(person), 40, 50, 300, 200, 0, 0, 0);
     XSelectInput(person, host, KeyPressMask);
@@ -232,12 +192,18 @@ TEST_F(X11Test, ChildFollowsTheWindowOfAHost) {
     EXPECT_EQ(Send<Object*>(wrapper.Get(), "windowRef"_sel), reference);
     const Ref<> editor = OpenWindow(Rect(40, 350, 300, 200), kBorderless);
     Send(wrapper.Get(), "addChildWindow:ordered:"_sel, editor, kAbove);
-    ::Window owner = 0;
-    EXPECT_TRUE(RunUntil([&] { return XGetTransientForHint(person, GetNumber(editor), &owner) && owner == host; }));
+    const auto liesInHost = [&] {
+        ::Window child = 0;
+        int x = 0, y = 0;
+        XTranslateCoordinates(person, GetNumber(editor), host, 0, 0, &x, &y, &child);
+        return child == GetNumber(editor) && x == 0 && y == 0;
+    };
+    EXPECT_TRUE(RunUntil(liesInHost));
 
     XMoveWindow(person, host, 100, 80);
     XFlush(person);
     EXPECT_TRUE(RunUntil([&] { return Send<Rect>(editor.Get(), "frame"_sel) == Rect(100, 600 - 80 - 200, 300, 200); }));
+    EXPECT_TRUE(liesInHost());
     XUnmapWindow(person, host);
     XFlush(person);
     EXPECT_TRUE(RunUntil([&] { return !Send<bool>(editor.Get(), "isVisible"_sel); }));
@@ -251,6 +217,15 @@ TEST_F(X11Test, ChildFollowsTheWindowOfAHost) {
     Send(wrapper.Get(), "sendEvent:"_sel, Event::Create(kKeyDown, nullptr, {}, key));
     XEvent event;
     EXPECT_TRUE(RunUntil([&] { return XCheckTypedWindowEvent(person, host, KeyPress, &event) && event.xkey.keycode == key.systemKey; }));
+
+    const ::Window document = XCreateSimpleWindow(person, DefaultRootWindow(person), 0, 0, 30, 30, 0, 0, 0);
+    XSelectInput(person, document, KeyPressMask);
+    EXPECT_FALSE(reference->PassKeyToDocumentWindow(Event::Create(kKeyDown, nullptr, {}, key)));
+    XSetTransientForHint(person, host, document);
+    XSync(person, False);
+    EXPECT_TRUE(reference->PassKeyToDocumentWindow(Event::Create(kKeyDown, nullptr, {}, key)));
+    EXPECT_TRUE(RunUntil([&] { return XCheckTypedWindowEvent(person, document, KeyPress, &event) != 0; }));
+
     XDestroyWindow(person, host);
     XFlush(person);
     Send(wrapper.Get(), "removeChildWindow:"_sel, editor);

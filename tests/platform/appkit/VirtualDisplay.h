@@ -1,0 +1,47 @@
+#pragma once
+
+#include <poll.h>
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <cstdio>
+#include <cstdlib>
+#include <string>
+
+/// A display without a screen, for as long as this lives.
+class VirtualDisplay {
+public:
+    VirtualDisplay() {
+        int channel[2];
+        if (pipe(channel) != 0)
+            return;
+        m_server = fork();
+        if (m_server == 0) {
+            close(channel[0]);
+            const std::string descriptor = std::to_string(channel[1]);
+            freopen("/dev/null", "w", stderr);
+            execlp("Xvfb", "Xvfb", "-displayfd", descriptor.c_str(), "-screen", "0", "800x600x24", "-nolisten", "tcp",
+                   "-noreset", nullptr);
+            _exit(1);
+        }
+        close(channel[1]);
+        char text[16] = {};
+        pollfd answer{channel[0], POLLIN, 0};
+        if (poll(&answer, 1, 20000) == 1 && read(channel[0], text, sizeof text - 1) > 0)
+            m_name = ":" + std::to_string(std::atoi(text));
+        close(channel[0]);
+    }
+    ~VirtualDisplay() {
+        if (m_server > 0) {
+            kill(m_server, SIGTERM);
+            waitpid(m_server, nullptr, 0);
+        }
+    }
+    /// Empty when there is none.
+    const std::string& GetName() const { return m_name; }
+
+private:
+    pid_t m_server = -1;
+    std::string m_name;
+};
