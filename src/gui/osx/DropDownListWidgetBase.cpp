@@ -17,6 +17,11 @@ CDropDownListWidgetBase::CDropDownListWidgetBase() : m_itemTarget(OSX::CreateMen
     SetCanBecomeKeyView(true);
 }
 
+CDropDownListWidgetBase::~CDropDownListWidgetBase() {
+    // Its menu may be open, and the items would call a target that is gone.
+    RemoveAllItems();
+}
+
 bool CDropDownListWidgetBase::Create(IWidget& parent) {
     if (!CreateNativeViewOfClass(parent.GetNativeHandle(), Class::Find("NSPopUpButton"), "CDropDownListWidgetBase"))
         return false;

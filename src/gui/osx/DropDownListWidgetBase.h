@@ -14,6 +14,7 @@ namespace Nexel::GUI::Widgets {
 class CDropDownListWidgetBase : public CWidget {
 public:
     CDropDownListWidgetBase();
+    ~CDropDownListWidgetBase() override;
 
     using CWidget::Create;
     bool Create(IWidget& parent) override;
