@@ -411,8 +411,12 @@ TEST_P(EditorInterrupted, InAWindow) {
 TEST_P(EditorInterrupted, InAListOfTheControlSetup) {
     driver.ChooseFromMenu("Settings...");
     Run("Show_dsp.input0_ControlSetup");
+    driver.Then([&] { driver.Type(AppKit::kDownArrow); });
     Interrupt();
-    driver.ChooseFromMenu("Slow");
+    driver.Then([&] {
+        driver.Type(AppKit::kReturn);
+        driver.Type(AppKit::kEscape);
+    });
     driver.Click(Find<AppKit::PopUpButton>(GetDialog()).at(0));
     ExpectUsable();
 }
