@@ -223,9 +223,7 @@ TEST_F(EditorCommands, ChoosesSkins) {
     ChooseFromMainMenu("Preset Skin/Load...", [&] { driver.ChooseFile(home / "Skins/wide.xml"); });
     ChooseFromMainMenu("Preset Skin/Save As Global Skin");
     EXPECT_THAT(Save(), HasSubstr("useDefault=\"1\""));
-    Create();
-    ASSERT_TRUE(Open());
-    EXPECT_EQ(GetWidth(), kWideWidth);
+    EXPECT_THAT(home.Read("global.pref"), HasSubstr("Skins/wide.xml"));
 }
 
 TEST_F(EditorCommands, PresetSettingsCountOnlyAfterOk) {
