@@ -12,7 +12,6 @@
 #include "audio/MIDICCSetting.h"
 #include "core/DynamicCollection.h"
 #include "datamodel/CaptureParam.h"
-#include "gui/osx/RuntimeClass.h"
 #include "platform/appkit/Control.h"
 #include "platform/appkit/Driver.h"
 #include "platform/appkit/Event.h"
@@ -84,8 +83,6 @@ protected:
     }
 
     AppKit::Driver driver;
-    /// The lists of views that `Find` asks for would keep these until the program ends.
-    const GUI::OSX::CAutoreleasePool pool;
     CParams params;
     CoreUtilities::TDynamicCollection<CMIDICCSetting, IMIDICCSetting> settings{3};
     CMIDICCMessage lastMessage;
