@@ -24,6 +24,12 @@ endfunction()
 nexel_drawing_tool(drawimages DrawImages.cpp)
 nexel_data(images COMMAND drawimages ${data_made}/images/Skins/images DEPENDS drawimages)
 
+nexel_drawing_tool(writemanual WriteManual.cpp)
+nexel_data(documents
+  COMMAND writemanual ${data_source}/manual.md ${data_made}/documents/manual.pdf
+  COMMAND ${CMAKE_COMMAND} -DFOLDER=${data_made}/documents/Legal -P ${data_source}/tools/CollectNotices.cmake
+  DEPENDS writemanual ${data_source}/manual.md ${CMAKE_SOURCE_DIR}/docs/editor.png ${data_source}/tools/CollectNotices.cmake)
+
 add_executable(writepresets ${data_source}/tools/WritePresets.cpp)
 nexel_link(writepresets filters_dynamics)
 foreach(variant stereo mono)
@@ -32,8 +38,8 @@ foreach(variant stereo mono)
 endforeach()
 
 # For nexel_bundle.
-set(DynamicsStereo_DATA DATA ${data_source}/files MADE_DATA ${data_made}/images ${data_made}/stereo)
-set(DynamicsMono_DATA DATA ${data_source}/files MADE_DATA ${data_made}/images ${data_made}/mono)
+set(DynamicsStereo_DATA DATA ${data_source}/files MADE_DATA ${data_made}/images ${data_made}/documents ${data_made}/stereo)
+set(DynamicsMono_DATA DATA ${data_source}/files MADE_DATA ${data_made}/images ${data_made}/documents ${data_made}/mono)
 
 # tests/data tries the finished folders in the editor and with the processors.
 nexel_layer(data USES src/editor LINKS PkgConfig::SNDFILE)

@@ -149,6 +149,8 @@ void SetUpInstance(const Options& options, Instance& instance, int32_t sampleRat
     instance.Reinitialize();
     if (!options.loadState.empty())
         instance.LoadState(ReadFile(options.loadState));
+    // Later, the echoes of the state's values would replace the settings.
+    instance.EchoValues();
     for (const ControlOption& option : options.controls) {
         const Instance::Control& control = instance.FindControl(option.name);
         instance.ChangeControl(control.number, instance.ParseValue(control, option.value));

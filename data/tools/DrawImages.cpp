@@ -155,7 +155,10 @@ void WriteButton(const std::string& name, int width, int height, int frames, con
         const char* state;
         Color face;
         Color ink;
-    } states[] = {{"", kRaised, Mix(kLabel, kBright, 0.5)}, {"_hover", kTrack, kBright}, {"_pushed", kWell, kBlue}, {"_disabled", kPanel, kDisabled}};
+    } states[] = {{"", kRaised, Mix(kLabel, kBright, 0.5)},
+                  {"_hover", kTrack, kBright},
+                  {"_pushed", kWell, kBlue},
+                  {"_disabled", kPanel, kDisabled}};
     for (const auto& [state, face, ink] : states)
         WriteStrip(name + state, width, height, frames, [&, face = face, ink = ink](cairo_t* c, double) {
             RoundedBox(c, 0, 0, width, height, 4);
@@ -169,7 +172,9 @@ void WriteButton(const std::string& name, int width, int height, int frames, con
 }
 
 void WriteButtons() {
-    const auto chevron = [](double direction) { return [=](cairo_t* c) { Lines(c, {{-2 * direction, -5}, {3 * direction, 0}, {-2 * direction, 5}}); }; };
+    const auto chevron = [](double direction) {
+        return [=](cairo_t* c) { Lines(c, {{-2 * direction, -5}, {3 * direction, 0}, {-2 * direction, 5}}); };
+    };
     const auto turn = [](double direction) {
         return [=](cairo_t* c) {
             cairo_scale(c, direction, 1);
@@ -179,7 +184,9 @@ void WriteButtons() {
             cairo_line_to(c, -1, 5.5);
         };
     };
-    const auto dropDown = [](int width) { return [=](cairo_t* c) { Lines(c, {{width / 2 - 15, -1.5}, {width / 2 - 11.5, 2}, {width / 2 - 8, -1.5}}); }; };
+    const auto dropDown = [](int width) {
+        return [=](cairo_t* c) { Lines(c, {{width / 2 - 15, -1.5}, {width / 2 - 11.5, 2}, {width / 2 - 8, -1.5}}); };
+    };
     WriteButton("previous", 28, 26, 1, chevron(-1));
     WriteButton("next", 28, 26, 1, chevron(1));
     WriteButton("undo", 28, 26, 1, turn(1));

@@ -1,10 +1,12 @@
 #include "platform/appkit/Alert.h"
 
 #include <algorithm>
+#include <cstdio>
 
 #include "platform/appkit/Application.h"
 #include "platform/appkit/Drawing.h"
 #include "platform/appkit/Event.h"
+#include "platform/appkit/ScrollView.h"
 #include "platform/foundation/NativeClass.h"
 #include "platform/foundation/Values.h"
 
@@ -15,6 +17,8 @@ namespace {
 Alert* openAlert = nullptr;
 
 constexpr float kWidth = 420;
+/// For the scroller beside a text that is too long for the screen.
+constexpr float kScrollerRoom = 16;
 constexpr float kMargin = 20;
 constexpr float kTextLeft = 64;
 constexpr float kLineHeight = 18;
@@ -30,6 +34,31 @@ const NativeClass<Alert> alertClass("NSObject", {
     Method<&Alert::OnButton>("onButton:"),
 });
 
+/// The headline and the text below it.
+class AlertText final : public View {
+public:
+    static constexpr const char* kClassName = "AlertText";
+
+    void Draw(Rect dirty) {
+        float top = GetBounds().size.height;
+        const auto draw = [&](const std::vector<std::string>& lines, const Quartz::Font& font) {
+            for (const std::string& line : lines) {
+                top -= kLineHeight;
+                if (const Rect place(0, top, GetBounds().size.width, kLineHeight); !Intersect(place, dirty).IsEmpty())
+                    Drawing::DrawText(*GetDrawingContext(), line, font, Drawing::kTextColor, place);
+            }
+        };
+        draw(message, Drawing::GetBoldSystemFont());
+        top -= 6;
+        draw(information, Drawing::GetSystemFont());
+    }
+
+    std::vector<std::string> message;
+    std::vector<std::string> information;
+};
+
+const NativeClass<AlertText> alertTextClass("NSView", {Method<&AlertText::Draw>("drawRect:")});
+
 class AlertView final : public View {
 public:
     static constexpr const char* kClassName = "AlertView";
@@ -41,17 +70,8 @@ public:
         const Rect sign(kMargin, height - kMargin - 32, 32, 32);
         Drawing::DrawBox(context, sign, signs[std::clamp(style, 0, 2)], signs[std::clamp(style, 0, 2)], 16);
         Drawing::DrawText(context, style == 1 ? "i" : "!", Drawing::GetBoldSystemFont(), {1, 1, 1, 1}, sign, Drawing::EAlign::Center);
-        float top = height - kMargin;
-        const auto draw = [&](const std::vector<std::string>& lines, const Quartz::Font& font) {
-            for (const std::string& line : lines) {
-                top -= kLineHeight;
-                Drawing::DrawText(context, line, font, Drawing::kTextColor, Rect(kTextLeft, top, kWidth - kTextLeft - kMargin, kLineHeight));
-            }
-        };
-        draw(message, Drawing::GetBoldSystemFont());
-        top -= 6;
-        draw(information, Drawing::GetSystemFont());
     }
+
     bool PerformKeyEquivalent(Object* object) {
         const Event* const event = Cast<Event>(object);
         if (!event || event->GetKey() != kEscape || !cancel)
@@ -61,8 +81,6 @@ public:
     }
 
     int style = 0;
-    std::vector<std::string> message;
-    std::vector<std::string> information;
     Ref<Button> cancel;
 };
 
@@ -107,18 +125,33 @@ void Alert::OnButton(Object* sender) {
 }
 
 int Alert::RunModal() {
+    if (!Application::Get().IsAttended()) {
+        std::fprintf(stderr, "%s: %s\n", m_message.c_str(), m_information.c_str());
+        return kModalAborted;
+    }
     const Ref<Alert> keep(this);
     if (m_buttons.empty())
         AddButton(MakeString("OK"));
 
     const Ref<AlertView> view = Make<AlertView>();
-    const float textWidth = kWidth - kTextLeft - kMargin;
     view->style = m_style;
-    view->message = Drawing::WrapText(m_message, Drawing::GetBoldSystemFont(), textWidth);
-    view->information = Drawing::WrapText(m_information, Drawing::GetSystemFont(), textWidth);
-    const float textHeight = std::max(kLineHeight * static_cast<float>(view->message.size() + view->information.size()) + 6, 32.0f);
+    const Ref<AlertText> text = Make<AlertText>();
+    const float textWidth = kWidth - kTextLeft - kMargin;
+    text->message = Drawing::WrapText(m_message, Drawing::GetBoldSystemFont(), textWidth);
+    text->information = Drawing::WrapText(m_information, Drawing::GetSystemFont(), textWidth);
+    const float textHeight = std::max(kLineHeight * static_cast<float>(text->message.size() + text->information.size()) + 6, 32.0f);
+    text->SetFrame(Rect(0, 0, textWidth, textHeight));
+
+    // The buttons stay on the screen, however much there is to say.
+    const float shownHeight = std::min(textHeight, static_cast<float>(Application::Get().GetScreen().height / 2));
     m_panel->SetContentView(view);
-    m_panel->SetContentSize({kWidth, textHeight + kButtonHeight + 3 * kMargin});
+    m_panel->SetContentSize({kWidth, shownHeight + kButtonHeight + 3 * kMargin});
+    const Ref<ScrollView> scroll = Make<ScrollView>();
+    scroll->InitWithFrame(Rect(kTextLeft, kButtonHeight + 2 * kMargin, textWidth + kScrollerRoom, shownHeight));
+    scroll->SetHasVertical(shownHeight < textHeight);
+    scroll->SetVerticalLine(3 * kLineHeight);
+    scroll->SetDocument(text);
+    view->AddSubview(scroll);
 
     float right = kWidth - kMargin;
     for (const Ref<Button>& button : m_buttons) {

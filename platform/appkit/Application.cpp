@@ -1,6 +1,7 @@
 #include "platform/appkit/Application.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 
 #include "platform/appkit/Control.h"
@@ -65,9 +66,31 @@ public:
     void Draw(Rect) {
         Quartz::Context& context = *GetDrawingContext();
         Drawing::DrawBox(context, GetBounds(), {1, 1, 0.86, 1}, Drawing::kBorderColor);
-        Drawing::DrawText(context, text, Drawing::GetSystemFont(), Drawing::kTextColor, GetBounds(), Drawing::EAlign::Center);
+        Rect place(kMarginX, GetBounds().size.height - kMarginY, GetBounds().size.width - kMarginX, kLineHeight);
+        for (const std::string& line : lines) {
+            place.origin.y -= kLineHeight;
+            Drawing::DrawText(context, line, Drawing::GetSystemFont(), Drawing::kTextColor, place);
+        }
     }
+
+    /// Answers the size that it needs.
+    Size SetText(const std::string& shown) {
+        text = shown;
+        lines = Drawing::WrapText(text, Drawing::GetSystemFont(), kLongestLine);
+        float width = 0;
+        for (const std::string& line : lines)
+            width = std::max(width, std::ceil(Drawing::GetTextWidth(line, Drawing::GetSystemFont())));
+        return {width + 2 * kMarginX, kLineHeight * static_cast<float>(lines.size()) + 2 * kMarginY};
+    }
+
     std::string text;
+    std::vector<std::string> lines;
+
+private:
+    static constexpr float kLongestLine = 340;
+    static constexpr float kLineHeight = 17;
+    static constexpr float kMarginX = 6;
+    static constexpr float kMarginY = 3;
 };
 const NativeClass<TipView> tipViewClass("NSView", {Method<&TipView::Draw>("drawRect:")});
 
@@ -96,11 +119,17 @@ IBackend& Application::GetBackend() {
     if (!m_backend) {
         if (const char* const display = std::getenv("DISPLAY"); display && *display)
             m_backend = X11Backend::Open(display);
-        if (!m_backend)
+        m_lacksDisplay = !m_backend;
+        if (m_lacksDisplay)
             m_backend = std::make_unique<OffscreenBackend>();
         RunLoop::GetCurrent().SetDescriptor(m_backend->GetDescriptor());
     }
     return *m_backend;
+}
+
+bool Application::IsAttended() {
+    GetBackend();
+    return !m_lacksDisplay;
 }
 
 void Application::SetBackend(std::unique_ptr<IBackend> backend) {
@@ -115,6 +144,7 @@ void Application::SetBackend(std::unique_ptr<IBackend> backend) {
     m_pressedButtons = 0;
     m_clickCount = 0;
     m_backend = std::move(backend);
+    m_lacksDisplay = false;
     if (m_backend)
         RunLoop::GetCurrent().SetDescriptor(m_backend->GetDescriptor());
     for (const Ref<Window>& window : visible)
@@ -186,8 +216,17 @@ int Application::RunModal(Object* object) {
         return kModalAborted;
     const std::size_t index = m_modalRuns.size();
     m_modalRuns.push_back({window, kModalStopped, false});
+    // Behind another window it would stop everything without a sign of why.
+    const int level = window->GetLevel();
+    const auto front = std::find_if(m_order.begin(), m_order.end(), [&](const Window* each) { return !window->IsAncestorOf(each) && !each->m_transient; });
+    const Ref<Window> covered(front == m_order.end() ? nullptr : *front);
+    window->SetLevel(std::max(level, covered ? covered->GetShownLevel() : level));
     Send(window.Get(), "makeKeyAndOrderFront:"_sel, nullptr);
+    if (covered && window->m_backendWindow && !window->m_parent)
+        window->m_backendWindow->SetOwner(covered->GetBackendWindow());
+
     RunUntil(kModalPanelMode, [&] { return m_modalRuns[index].stopped; });
+    window->SetLevel(level);
     const int code = m_modalRuns[index].code;
     m_modalRuns.resize(index);
     return code;
@@ -260,14 +299,7 @@ void Application::PutInOrder(Window& window, Window* other, int order) {
         ++place;
     rest.insert(place, moved.begin(), moved.end());
 
-    // A child counts with the level of its parent when that is higher.
-    const auto getLevel = [](const Window* each) {
-        int level = each->m_level;
-        for (; each; each = each->m_parent)
-            level = std::max(level, each->m_level);
-        return level;
-    };
-    std::stable_sort(rest.begin(), rest.end(), [&](const Window* a, const Window* b) { return getLevel(a) > getLevel(b); });
+    std::stable_sort(rest.begin(), rest.end(), [](const Window* a, const Window* b) { return a->GetShownLevel() > b->GetShownLevel(); });
     m_order = std::move(rest);
     OrderChanged();
 }
@@ -328,13 +360,15 @@ Point Application::GetMouseLocation() const {
     return {static_cast<float>(m_pointer.x), static_cast<float>(height - 1 - m_pointer.y)};
 }
 
-Window* Application::FindWindowAt(ScreenPoint position) const {
+Window* Application::FindWindowAt(ScreenPoint position, const IBackendWindow* hint) const {
+    Window* found = nullptr;
     for (Window* window : m_order) {
         const Quartz::IntRectangle frame = window->GetScreenFrame();
-        if (position.x >= frame.x && position.x < frame.x + frame.width && position.y >= frame.y && position.y < frame.y + frame.height)
-            return window;
+        const bool isThere = position.x >= frame.x && position.x < frame.x + frame.width && position.y >= frame.y && position.y < frame.y + frame.height;
+        if (isThere && (!found || (hint && window->GetBackendWindow() == hint)))
+            found = window;
     }
-    return nullptr;
+    return found;
 }
 
 // Events.
@@ -371,7 +405,10 @@ void Application::Handle(const RawInput& input) {
         if (subject && !IsBlocked(subject))
             subject->MakeKey();
         break;
-    case EInput::FocusLost: SetKeyWindow(nullptr); break;
+    case EInput::FocusLost:
+        if (!subject || subject == m_keyWindow)
+            SetKeyWindow(nullptr);
+        break;
     case EInput::WindowExposed:
         if (subject)
             subject->PresentAll();
@@ -402,7 +439,7 @@ void Application::HandlePointer(const RawInput& input) {
     if (input.type != EInput::PointerMoved || m_pointer != m_restPosition)
         HideToolTip();
 
-    Window* const under = input.type == EInput::PointerLeft ? nullptr : FindWindowAt(m_pointer);
+    Window* const under = input.type == EInput::PointerLeft ? nullptr : FindWindowAt(m_pointer, input.window);
     if (m_tracker) {
         m_pressedWindow = nullptr;
         m_tracker->OnInput(input);
@@ -444,6 +481,8 @@ void Application::HandlePointer(const RawInput& input) {
         ExpectToolTip();
         return;
     }
+    if (isPress && IsBlocked(target))
+        Send(Ref<Window>(GetModalWindow()).Get(), "makeKeyAndOrderFront:"_sel, nullptr);
     if (!target || IsBlocked(target))
         return;
 
@@ -470,8 +509,7 @@ void Application::HandlePointer(const RawInput& input) {
 void Application::HandleKey(const RawInput& input) {
     const unsigned previous = std::exchange(m_modifiers, input.modifiers);
     HideToolTip();
-    Window* const modal = GetModalWindow();
-    const Ref<Window> target(IsBlocked(m_keyWindow) ? modal : m_keyWindow);
+    const Ref<Window> target(m_keyWindow && !IsBlocked(m_keyWindow) ? m_keyWindow : GetModalWindow());
     const bool isPress = input.type == EInput::KeyPressed;
     if (input.type == EInput::ModifiersChanged && input.modifiers == previous)
         return;
@@ -546,12 +584,13 @@ void Application::ShowToolTip() {
     if (text.empty())
         return;
     const Ref<TipView> view = Make<TipView>();
-    view->text = text;
-    const float width = Drawing::GetTextWidth(text, Drawing::GetSystemFont()) + 12;
-    const float height = 20;
+    const auto [width, height] = view->SetText(text);
     const Point pointer = GetMouseLocation();
     m_toolTip = Make<Window>();
-    m_toolTip->Init(Rect(pointer.x, std::max(pointer.y - 20 - height, 0.0f), width, height), kBorderless, 2, true);
+    const float x = std::max(std::min(pointer.x, static_cast<float>(GetScreen().width) - width), 0.0f);
+    // Never under the pointer, which would end it at once.
+    const float y = pointer.y >= 20 + height ? pointer.y - 20 - height : pointer.y + 8;
+    m_toolTip->Init(Rect(x, y, width, height), kBorderless, 2, true);
     m_toolTip->SetContentView(view);
     m_toolTip->SetLevel(kPopUpMenuLevel);
     m_toolTip->SetTransient(true);

@@ -11,9 +11,6 @@
 
 namespace AppKit {
 
-/// What `GetAppKitVersion` answers.
-constexpr double kAppKitVersion = 1138;
-
 /// How a modal run ended that was neither stopped with a code nor by a button.
 enum EModalResult { kModalStopped = -1000, kModalAborted = -1001 };
 
@@ -38,6 +35,8 @@ public:
     /// Where windows appear: on the display that DISPLAY names or, without one, nowhere but in memory. Windows that exist move over.
     IBackend& GetBackend();
     void SetBackend(std::unique_ptr<IBackend> backend);
+    /// False when windows are in memory for want of a display: nobody will ever answer them.
+    bool IsAttended();
 
     /// One pass of the event loop: input, timers, calls from other threads, then drawing. When there was nothing, waits up to that many
     /// seconds for something. Tells whether there was anything.
@@ -114,9 +113,11 @@ private:
     void SetKeyWindow(Window* window);
     /// Whether an open modal window keeps input from it.
     bool IsBlocked(const Window* window) const;
-    Window* FindWindowAt(ScreenPoint position) const;
+    /// `hint`: the window that the system names, which knows better than we do what it has raised.
+    Window* FindWindowAt(ScreenPoint position, const IBackendWindow* hint) const;
 
     std::unique_ptr<IBackend> m_backend;
+    bool m_lacksDisplay = false;
     std::vector<Window*> m_windows;
     std::vector<Window*> m_order;
     Window* m_keyWindow = nullptr;

@@ -24,7 +24,7 @@ enum class EInput {
     CloseRequested,
     WindowMoved,   ///< to the place that the window has now
     WindowFocused, ///< the system gave the window the keyboard
-    FocusLost,     ///< no window of ours has the keyboard any more
+    FocusLost,     ///< the window no longer has the keyboard
     WindowExposed, ///< all of it must be presented again
     WindowShown,   ///< this one and the next only for windows of others that were adopted
     WindowHidden,
@@ -48,7 +48,7 @@ struct ScreenPoint {
 /// Places are pixels of the main screen, counted from its top left corner.
 struct RawInput {
     EInput type = EInput::PointerMoved;
-    IBackendWindow* window = nullptr; ///< only for what happened to a window
+    IBackendWindow* window = nullptr; ///< to which it happened or came, where the system tells
     ScreenPoint position;
     int button = 0;    ///< 0 left, 1 right, 2 and more others
     float wheel = 0;   ///< lines, positive away from the person
@@ -75,6 +75,8 @@ public:
     virtual void SetAlpha(float alpha) = 0;
     /// Asks the system to send key strokes here.
     virtual void TakeKeyboard() = 0;
+    /// Until it is hidden, we get what the pointer and the keys do anywhere on the screen: a menu closes by a press beside it.
+    virtual void TakeAllInput() = 0;
     /// Brings a part of the window's picture to the screen.
     virtual void Present(Quartz::Context& picture, const Quartz::Region& changed) = 0;
     /// The system's number of the window, 0 when it has none.

@@ -1,5 +1,6 @@
 #include "platform/appkit/Drawing.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "platform/quartz/Font.h"
@@ -55,41 +56,51 @@ float GetTextWidth(const std::string& text, const Quartz::Font& font) {
     return line ? static_cast<float>(line->GetWidth()) : 0;
 }
 
+std::size_t GetFittingLength(const std::string& text, const Quartz::Font& font, float width) {
+    const auto toCharacter = [&text](std::size_t position) {
+        while (position > 0 && (text[position] & 0xc0) == 0x80)
+            --position;
+        return position;
+    };
+    // Upwards in growing steps, then by halves: the text may be far longer than what fits.
+    std::size_t fits = 0;
+    std::size_t tooLong = text.size() + 1;
+    while (tooLong - fits > 1) {
+        const std::size_t tried = std::min(2 * fits + 32, (fits + tooLong) / 2);
+        (GetTextWidth(text.substr(0, toCharacter(tried)), font) <= width ? fits : tooLong) = tried;
+    }
+    return toCharacter(fits);
+}
+
 std::vector<std::string> WrapText(const std::string& text, const Quartz::Font& font, float width) {
     std::vector<std::string> lines;
-    std::string line;
-    std::size_t begin = 0;
-    while (begin < text.size()) {
-        const std::size_t end = std::min(text.find_first_of(" \n", begin), text.size());
-        const std::string word = text.substr(begin, end - begin);
-        const std::string longer = line.empty() ? word : line + " " + word;
-        if (!line.empty() && GetTextWidth(longer, font) > width) {
-            lines.push_back(line);
-            line = word;
-        } else {
-            line = longer;
+    for (std::size_t begin = 0; begin < text.size();) {
+        const std::size_t end = std::min(text.find('\n', begin), text.size());
+        std::string rest = text.substr(begin, end - begin);
+        // What can't be broken, or not even one character of it fits, stays as it is.
+        for (std::size_t length; (length = GetFittingLength(rest, font, width)) > 0 && length < rest.size();) {
+            const std::size_t space = rest.rfind(' ', length);
+            const bool atSpace = space != std::string::npos && space > 0;
+            lines.push_back(rest.substr(0, atSpace ? space : length));
+            rest.erase(0, atSpace ? space + 1 : length);
         }
-        if (end < text.size() && text[end] == '\n') {
-            lines.push_back(line);
-            line.clear();
-        }
+        lines.push_back(rest);
         begin = end + 1;
     }
-    if (!line.empty())
-        lines.push_back(line);
     return lines;
 }
 
-void DrawArrow(Quartz::Context& context, float x, float y, bool right, const Quartz::Color& color) {
+void DrawArrow(Quartz::Context& context, float x, float y, EDirection direction, const Quartz::Color& color) {
     context.SetFillColor(color);
-    if (right) {
+    if (direction == EDirection::Right) {
         context.MoveTo(x - 2, y + 4);
         context.LineTo(x - 2, y - 4);
         context.LineTo(x + 3, y);
     } else {
-        context.MoveTo(x - 4, y + 2);
-        context.LineTo(x + 4, y + 2);
-        context.LineTo(x, y - 3);
+        const float sign = direction == EDirection::Up ? 1 : -1;
+        context.MoveTo(x - 4, y - 2 * sign);
+        context.LineTo(x + 4, y - 2 * sign);
+        context.LineTo(x, y + 3 * sign);
     }
     context.ClosePath();
     context.FillPath();

@@ -34,9 +34,12 @@ void DrawBox(Quartz::Context& context, const Rect& rect, const Quartz::Color& fa
 void DrawText(Quartz::Context& context, const std::string& text, const Quartz::Font& font, const Quartz::Color& color, const Rect& rect,
               EAlign align = EAlign::Left);
 float GetTextWidth(const std::string& text, const Quartz::Font& font);
+/// How many bytes the longest beginning has that is no wider than that. It ends between two characters.
+std::size_t GetFittingLength(const std::string& text, const Quartz::Font& font, float width);
 /// Lines that are no wider than that, broken between words where possible.
 std::vector<std::string> WrapText(const std::string& text, const Quartz::Font& font, float width);
-/// A small triangle that points down, or right.
-void DrawArrow(Quartz::Context& context, float x, float y, bool right, const Quartz::Color& color);
+enum class EDirection { Up, Down, Right };
+/// A small triangle.
+void DrawArrow(Quartz::Context& context, float x, float y, EDirection direction, const Quartz::Color& color);
 
 }

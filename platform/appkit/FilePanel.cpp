@@ -62,6 +62,10 @@ std::string GetHome() {
 
 }
 
+bool AskToReplace(const std::string& path) {
+    return Ask("\"" + fs::path(path).filename().string() + "\" already exists. Do you want to replace it?", {"Replace", "Cancel"}) == 0;
+}
+
 void FileList::SetEntries(std::vector<Entry> entries) {
     m_entries = std::move(entries);
     m_selected = -1;
@@ -118,7 +122,8 @@ bool SavePanel::IsFolder(const std::string& path) const {
 }
 
 void SavePanel::Build() {
-    const std::string title = GetText(GetTitle());
+    if (GetText(GetTitle()).empty())
+        SetTitle(MakeString(m_isOpenPanel ? "Open" : "Save"));
     Init(Rect(0, 0, kWidth, kHeight), kTitled, 2, true);
     SetReleasedWhenClosed(false);
     View* const content = Cast<View>(GetContentView());
@@ -151,12 +156,14 @@ void SavePanel::Build() {
     const float bottom = 3 * kMargin + 48;
     m_scroll->InitWithFrame(Rect(kMargin, bottom, kWidth - 2 * kMargin, top - kMargin - bottom));
     m_scroll->SetHasVertical(true);
+    m_scroll->SetVerticalLine(3 * kRowHeight);
     m_list->SetFrame(Rect(0, 0, kWidth - 2 * kMargin - 14, 10));
     m_scroll->SetDocument(m_list);
     content->AddSubview(m_scroll);
 }
 
-void SavePanel::ShowFolder(const std::string& folder) {
+void SavePanel::ShowFolder(const std::string& path) {
+    const std::string folder = AppendPathElement(fs::path(path).lexically_normal().string(), "");
     std::vector<FileList::Entry> entries;
     std::error_code error;
     for (fs::directory_iterator each(folder, fs::directory_options::skip_permission_denied, error), end; !error && each != end; each.increment(error)) {
@@ -169,7 +176,12 @@ void SavePanel::ShowFolder(const std::string& folder) {
         return a.isFolder != b.isFolder ? a.isFolder : strcasecmp(a.name.c_str(), b.name.c_str()) < 0;
     });
     m_folder = folder;
-    m_folderField->SetString(MakeString(folder));
+    // Of a long path it is the end that tells where one is.
+    std::string shown = folder;
+    const float room = m_folderField->GetFrame().size.width - kMargin;
+    for (std::size_t slash = 0; Drawing::GetTextWidth(shown, m_folderField->GetFont()) > room && (slash = folder.find('/', slash + 1)) != std::string::npos;)
+        shown = "\u2026" + folder.substr(slash);
+    m_folderField->SetString(MakeString(shown));
     m_list->SetEntries(std::move(entries));
     m_scroll->GetClip()->ScrollTo({0, 0});
 }
@@ -182,7 +194,7 @@ int SavePanel::Run(Object* folder, Object* file) {
     std::string start = GetText(folder);
     if (start.empty())
         start = m_folder;
-    ShowFolder(fs::is_directory(start, error) ? fs::path(start).lexically_normal().string() : GetHome());
+    ShowFolder(fs::is_directory(start, error) ? start : GetHome());
     m_nameField->SetString(MakeString(GetText(file)));
     Center();
     MakeFirstResponder(m_nameField);
@@ -210,7 +222,7 @@ void SavePanel::OnEntry(const FileList::Entry& entry, bool isFinal) {
         OnAccept(nullptr);
 }
 
-void SavePanel::OnUp(Object*) { ShowFolder(fs::path(AppendPathElement(m_folder, "")).parent_path().string()); }
+void SavePanel::OnUp(Object*) { ShowFolder(fs::path(m_folder).parent_path().string()); }
 
 void SavePanel::KeyDown(Object* object) {
     const Event* const event = Cast<Event>(object);
@@ -224,20 +236,20 @@ void SavePanel::OnCancel(Object*) { Application::Get().EndSheet(this, 0); }
 
 void SavePanel::OnAccept(Object*) {
     const Ref<SavePanel> keep(this);
-    std::string name = GetText(m_nameField->GetString());
+    const std::string name = GetText(m_nameField->GetString());
     if (name.empty() && !m_choosesFolders)
         return;
-    // Before the question whether to replace a file: it must be about the right one.
-    if (!m_isOpenPanel && !m_types.empty() && fs::path(name).filename().string().find('.') == std::string::npos)
-        name += "." + m_types.front();
-    const std::string path = name.starts_with('/') ? name : name.empty() ? m_folder : AppendPathElement(m_folder, name);
-    std::error_code error;
-    const bool exists = fs::exists(path, error);
+    std::string path = name.starts_with('/') ? name : name.empty() ? m_folder : AppendPathElement(m_folder, name);
     if (IsFolder(path) && !m_choosesFolders) {
         ShowFolder(path);
         m_nameField->SetString(nullptr);
         return;
     }
+    // Before the question whether to replace a file: it must be about the right one.
+    if (!m_isOpenPanel && !IsAllowed(path))
+        path += "." + m_types.front();
+    std::error_code error;
+    const bool exists = fs::exists(path, error);
     if (m_isOpenPanel) {
         const bool isFolder = IsFolder(path);
         if (!exists || (!isFolder && (!m_choosesFiles || !IsAllowed(path)))) {
@@ -249,7 +261,7 @@ void SavePanel::OnAccept(Object*) {
             Ask("The folder of \"" + name + "\" doesn't exist.", {"OK"});
             return;
         }
-        if (exists && Ask("\"" + fs::path(path).filename().string() + "\" already exists. Do you want to replace it?", {"Replace", "Cancel"}) != 0)
+        if (exists && !AskToReplace(path))
             return;
     }
     m_result = path;

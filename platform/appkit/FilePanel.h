@@ -10,6 +10,9 @@
 
 namespace AppKit {
 
+/// Whether the person agrees that this file is written over.
+bool AskToReplace(const std::string& path);
+
 /// A folder's files to choose from, for this layer's own panels. Folders come first.
 class FileList final : public View {
 public:
@@ -40,7 +43,7 @@ private:
 /// | `setTitle:`, `setAllowedFileTypes:` (array of extensions, or null for all) | |
 /// | `setTreatsFilePackagesAsDirectories: bool` | false: a folder of an allowed type counts as a file |
 ///
-/// The name field takes whole paths, too. A name without any dot gets the first of the allowed types.
+/// The name field takes whole paths, too. A name that has none of the allowed types gets the first of them.
 class SavePanel : public Panel {
 public:
     static constexpr const char* kClassName = "NSSavePanel";
@@ -63,7 +66,7 @@ protected:
 
 private:
     void Build();
-    void ShowFolder(const std::string& folder);
+    void ShowFolder(const std::string& path);
     bool IsAllowed(const std::string& name) const;
     bool IsFolder(const std::string& path) const;
 

@@ -9,6 +9,7 @@
 #include "platform/appkit/PopUpButton.h"
 #include "platform/appkit/View.h"
 #include "platform/appkit/Window.h"
+#include "platform/foundation/Clock.h"
 #include "platform/foundation/NativeClass.h"
 #include "platform/foundation/Values.h"
 
@@ -21,6 +22,10 @@ constexpr float kSeparatorHeight = 9;
 constexpr float kBorder = 4;
 constexpr float kLeftMargin = 22;
 constexpr float kRightMargin = 22;
+/// At each end of a menu behind which there are more items: shows an arrow, and scrolls while the pointer is there.
+constexpr float kArrowHeight = kItemHeight;
+constexpr double kScrollInterval = 0.04;
+constexpr float kLinesPerNotch = 3;
 
 const NativeClass<MenuItem> itemClass("NSObject", {
     Method<&MenuItem::Init>("initWithTitle:action:keyEquivalent:"),
@@ -63,8 +68,19 @@ public:
     int GetIndexAt(float y) const;
     void Highlight(int index);
 
+    /// -1 on the upper arrow, 1 on the lower one, else 0.
+    int GetArrowAt(float y) const;
+    /// As far as the items go; positive towards the last one.
+    void ScrollBy(float distance);
+    void ScrollTo(int index);
+
     Ref<Menu> menu;
     int highlighted = -1;
+
+private:
+    /// How much of the list lies above the view, and how much may.
+    float m_scroll = 0;
+    float GetLongestScroll() const { return std::max(GetItemTop(menu->GetCount()) + m_scroll + kBorder - GetBounds().size.height, 0.0f); }
 };
 
 const NativeClass<MenuView> menuViewClass("NSView", {
@@ -76,9 +92,13 @@ const NativeClass<MenuView> menuViewClass("NSView", {
 /// An open menu with its open submenus, from the first to the innermost.
 class MenuRun final : public Application::ITracker {
 public:
-    ~MenuRun() { Close(0); }
+    ~MenuRun() {
+        RunLoop::GetCurrent().RemoveTimer(*m_scrollTimer);
+        Close(0);
+    }
 
-    void Open(Menu& menu, Point topLeft, int item, float width);
+    /// `otherSide`: where its right edge goes when there is no room to the right of `topLeft`.
+    void Open(Menu& menu, Point topLeft, int item, float width, float otherSide);
     void Close(std::size_t from);
     void OnInput(const RawInput& input) override;
     void OnKey(Event& event) override;
@@ -96,7 +116,11 @@ private:
     void Highlight(std::size_t level, int index, bool openSubmenu);
     void Choose(MenuItem& item);
     void Step(int direction);
+    /// The innermost menu under the pointer, counted from 1, and how far from its upper edge; 0 for none.
+    std::size_t FindLevel(float& y) const;
+    void ScrollAtArrow();
 
+    Ref<Timer> m_scrollTimer = Timer::Create(GetTime(), kScrollInterval, [](Timer&, void* run) { static_cast<MenuRun*>(run)->ScrollAtArrow(); }, this);
     /// Whether the pointer has gone somewhere since the menu was opened, so that letting go means something.
     bool m_wasMoved = false;
     const Point m_start = Application::Get().GetMouseLocation();
@@ -199,14 +223,34 @@ Size MenuView::GetWantedSize() const {
 }
 
 float MenuView::GetItemTop(int index) const {
-    float top = kBorder;
+    float top = kBorder - m_scroll;
     for (int i = 0; i < index && i < menu->GetCount(); ++i)
         top += GetHeight(*menu->GetItems()[i]);
     return top;
 }
 
+int MenuView::GetArrowAt(float y) const {
+    if (y < kArrowHeight && m_scroll > 0)
+        return -1;
+    return y >= GetBounds().size.height - kArrowHeight && m_scroll < GetLongestScroll() ? 1 : 0;
+}
+
+void MenuView::ScrollBy(float distance) {
+    m_scroll = std::clamp(m_scroll + std::round(distance), 0.0f, GetLongestScroll());
+    SetNeedsDisplay(true);
+}
+
+void MenuView::ScrollTo(int index) {
+    const float above = kArrowHeight - GetItemTop(index);
+    const float below = GetItemTop(index + 1) - (GetBounds().size.height - kArrowHeight);
+    if (above > 0 || below > 0)
+        ScrollBy(above > 0 ? -above : below);
+}
+
 int MenuView::GetIndexAt(float y) const {
-    float top = kBorder;
+    if (GetArrowAt(y))
+        return -1;
+    float top = kBorder - m_scroll;
     for (int i = 0; i < menu->GetCount(); ++i) {
         const float bottom = top + GetHeight(*menu->GetItems()[i]);
         if (y >= top && y < bottom)
@@ -230,11 +274,13 @@ void MenuView::Draw(Rect) {
     // Letters stand upright only where y grows upwards.
     context.Translate(0, bounds.size.height);
     context.Scale(1, -1);
-    float top = bounds.size.height - kBorder;
-    for (int i = 0; i < menu->GetCount(); ++i) {
+    float top = bounds.size.height - kBorder + m_scroll;
+    for (int i = 0; i < menu->GetCount() && top > 0; ++i) {
         const MenuItem& item = *menu->GetItems()[i];
         const float height = GetHeight(item);
         top -= height;
+        if (top >= bounds.size.height)
+            continue;
         if (item.IsSeparator()) {
             Drawing::Fill(context, Rect(1, top + 4, bounds.size.width - 2, 1), {0.8, 0.8, 0.8, 1});
             continue;
@@ -255,18 +301,28 @@ void MenuView::Draw(Rect) {
             context.StrokePath();
         }
         if (item.GetSubmenuOrNull())
-            Drawing::DrawArrow(context, bounds.size.width - 10, top + height / 2, true, color);
+            Drawing::DrawArrow(context, bounds.size.width - 10, top + height / 2, Drawing::EDirection::Right, color);
+    }
+    for (const float y : {0.0f, bounds.size.height - kArrowHeight}) {
+        if (const int arrow = GetArrowAt(bounds.size.height - 1 - y)) {
+            Drawing::Fill(context, Rect(0, y, bounds.size.width, kArrowHeight), Drawing::kBorderColor);
+            Drawing::Fill(context, Rect(1, arrow < 0 ? y : y + 1, bounds.size.width - 2, kArrowHeight - 1), Drawing::kFaceColor);
+            Drawing::DrawArrow(context, std::floor(bounds.size.width / 2), y + kArrowHeight / 2,
+                               arrow < 0 ? Drawing::EDirection::Up : Drawing::EDirection::Down, Drawing::kTextColor);
+        }
     }
 }
 
-void MenuRun::Open(Menu& menu, Point topLeft, int item, float width) {
+void MenuRun::Open(Menu& menu, Point topLeft, int item, float width, float otherSide) {
     const Ref<MenuView> view = Make<MenuView>();
     view->menu = &menu;
     Size size = view->GetWantedSize();
-    size.width = std::max(size.width, width);
     const Quartz::IntRectangle screen = Application::Get().GetScreen();
-    const float x = std::clamp(topLeft.x, 0.0f, std::max(screen.width - size.width, 0.0f));
-    const float y = std::clamp(topLeft.y + view->GetItemTop(item) - size.height, 0.0f, std::max(screen.height - size.height, 0.0f));
+    size.width = std::min(std::max(size.width, width), static_cast<float>(screen.width));
+    size.height = std::min(size.height, static_cast<float>(screen.height));
+    const float x = std::clamp(topLeft.x + size.width > screen.width ? otherSide - size.width : topLeft.x, 0.0f, screen.width - size.width);
+    const float wantedTop = topLeft.y + view->GetItemTop(item);
+    const float y = std::clamp(wantedTop - size.height, 0.0f, screen.height - size.height);
 
     const Ref<Window> window = Make<Window>();
     window->Init(Rect({x, y}, size), kBorderless, 2, true);
@@ -274,8 +330,11 @@ void MenuRun::Open(Menu& menu, Point topLeft, int item, float width) {
     window->SetContentView(view);
     window->SetLevel(kPopUpMenuLevel);
     window->SetTransient(true);
+    view->ScrollBy(wantedTop - (y + size.height));
     levels.push_back({window, view});
     window->OrderFront(nullptr);
+    if (levels.size() == 1 && window->GetBackendWindow())
+        window->GetBackendWindow()->TakeAllInput();
 }
 
 void MenuRun::Close(std::size_t from) {
@@ -296,7 +355,7 @@ void MenuRun::Highlight(std::size_t level, int index, bool openSubmenu) {
     if (!openSubmenu || !item || !item->IsEnabled() || !item->GetSubmenuOrNull() || levels.size() > level + 1)
         return;
     const Rect frame = levels[level].window->GetFrame();
-    Open(*item->GetSubmenuOrNull(), {frame.GetRight() - 2, frame.GetTop() - view->GetItemTop(index)}, 0, 0);
+    Open(*item->GetSubmenuOrNull(), {frame.GetRight() - 2, frame.GetTop() - view->GetItemTop(index)}, 0, 0, frame.origin.x + 2);
 }
 
 void MenuRun::Choose(MenuItem& item) {
@@ -306,14 +365,33 @@ void MenuRun::Choose(MenuItem& item) {
     isDone = true;
 }
 
+std::size_t MenuRun::FindLevel(float& y) const {
+    const Point place = Application::Get().GetMouseLocation();
+    std::size_t level = levels.size();
+    while (level > 0 && !ContainsPixel(levels[level - 1].window->GetFrame(), place))
+        --level;
+    if (level > 0)
+        y = levels[level - 1].window->GetFrame().GetTop() - 1 - place.y;
+    return level;
+}
+
+void MenuRun::ScrollAtArrow() {
+    float y = 0;
+    const std::size_t level = FindLevel(y);
+    if (const int arrow = level > 0 ? levels[level - 1].view->GetArrowAt(y) : 0)
+        levels[level - 1].view->ScrollBy(static_cast<float>(arrow) * kItemHeight);
+    else
+        RunLoop::GetCurrent().RemoveTimer(*m_scrollTimer);
+}
+
 void MenuRun::OnInput(const RawInput& input) {
     const Point place = Application::Get().GetMouseLocation();
     constexpr float still = 3;
     if (input.type == EInput::ButtonPressed || std::abs(place.x - m_start.x) > still || std::abs(place.y - m_start.y) > still)
         m_wasMoved = true;
-    std::size_t level = levels.size();
-    while (level > 0 && !ContainsPixel(levels[level - 1].window->GetFrame(), place))
-        --level;
+
+    float y = 0;
+    const std::size_t level = FindLevel(y);
     if (level == 0) {
         // The press that opened the menu may be let go beside it; the next one closes it.
         if (input.type == EInput::ButtonPressed || (input.type == EInput::ButtonReleased && m_wasMoved))
@@ -323,9 +401,15 @@ void MenuRun::OnInput(const RawInput& input) {
         return;
     }
     const Ref<MenuView> view = levels[level - 1].view;
-    const Rect frame = levels[level - 1].window->GetFrame();
-    const int index = view->GetIndexAt(frame.GetTop() - 1 - place.y);
+    if (input.type == EInput::Wheel) {
+        Close(level);
+        view->ScrollBy(-input.wheel * kLinesPerNotch * kItemHeight);
+    } else if (view->GetArrowAt(y)) {
+        RunLoop::GetCurrent().AddTimer(*m_scrollTimer, kAllModes);
+    }
+    const int index = view->GetIndexAt(y);
     switch (input.type) {
+    case EInput::Wheel: Highlight(level - 1, index, false); break;
     case EInput::PointerMoved:
     case EInput::ButtonPressed:
         Highlight(level - 1, index, true);
@@ -340,13 +424,14 @@ void MenuRun::OnInput(const RawInput& input) {
 
 /// To the next item that can be chosen.
 void MenuRun::Step(int direction) {
-    const MenuView& view = *levels.back().view;
+    MenuView& view = *levels.back().view;
     const int count = view.menu->GetCount();
     int index = view.highlighted < 0 && direction < 0 ? count : view.highlighted;
     for (int i = 0; i < count; ++i) {
         index = (index + direction + count) % count;
         if (view.menu->GetItems()[index]->IsEnabled()) {
             Highlight(levels.size() - 1, index, false);
+            view.ScrollTo(index);
             break;
         }
     }
@@ -390,7 +475,7 @@ Ref<MenuItem> RunMenu(Menu& menu, Point topLeft, int item, float width) {
     MenuRun run;
     run.outer = std::exchange(currentRun, &run);
     Application::ITracker* const previous = Application::Get().SetTracker(&run);
-    run.Open(menu, topLeft, item, width);
+    run.Open(menu, topLeft, item, width, static_cast<float>(Application::Get().GetScreen().width));
     Application::Get().RunUntil(kEventTrackingMode, [&run] { return run.isDone; });
     Application::Get().SetTracker(previous);
     currentRun = run.outer;
@@ -409,6 +494,7 @@ bool FindMenuItem(const MenuItem& item, Window** window, int* x, int* y) {
     if (currentRun)
         for (const MenuRun::Level& level : currentRun->levels)
             if (const int index = level.view->menu->IndexOf(const_cast<MenuItem*>(&item)); index >= 0) {
+                level.view->ScrollTo(index);
                 *window = level.window;
                 *x = static_cast<int>(level.window->GetFrame().size.width / 2);
                 *y = static_cast<int>(level.view->GetItemTop(index) + GetHeight(item) / 2);

@@ -94,12 +94,12 @@ private:
 
 /// Opens a menu and returns when a person has chosen an item, or closed it: then null. The item's action is left to the caller.
 /// `topLeft`: where the upper left corner of one of its items lies, in screen coordinates. It is moved where it doesn't fit on the
-/// screen.
+/// screen, and scrolls when it is longer than that.
 Ref<MenuItem> RunMenu(Menu& menu, Point topLeft, int item = 0, float width = 0);
 
 /// The menu that is open now with its open submenus, for those who test. Empty when none is.
 std::vector<Menu*> GetOpenMenus();
-/// Where an item of an open menu is: its window and the middle of it, from the window's top left corner.
+/// Scrolls to an item of an open menu and tells where it is: its window and the middle of it, from the window's top left corner.
 bool FindMenuItem(const MenuItem& item, Window** window, int* x, int* y);
 
 }

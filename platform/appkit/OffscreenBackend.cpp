@@ -16,6 +16,7 @@ public:
     void SetTitle(const std::string&) override {}
     void SetAlpha(float) override {}
     void TakeKeyboard() override {}
+    void TakeAllInput() override {}
     void Present(Quartz::Context&, const Quartz::Region&) override {}
     unsigned long GetNumber() const override { return 0; }
     unsigned long GetOwnerNumber() const override { return 0; }

@@ -111,7 +111,7 @@ void PopUpButton::Draw(Rect) {
     const Quartz::Color& color = IsEnabled() ? Drawing::kTextColor : Drawing::kDisabledColor;
     const Rect text(8, 0, std::max(bounds.size.width - 28, 0.0f), bounds.size.height);
     Drawing::DrawText(context, m_selected ? m_selected->GetTitleText() : "", GetFont(), color, text);
-    Drawing::DrawArrow(context, bounds.size.width - 11, bounds.size.height / 2, false, color);
+    Drawing::DrawArrow(context, bounds.size.width - 11, bounds.size.height / 2, Drawing::EDirection::Down, color);
 }
 
 void PopUpButtonCell::SetMenu(Object* menu) { m_menu = Cast<Menu>(menu); }

@@ -12,7 +12,7 @@ namespace AppKit {
 namespace {
 
 constexpr float kScrollerWidth = 14;
-constexpr float kLeastStep = 10;
+constexpr float kLeastStep = 30;
 constexpr float kLeastKnob = 16;
 
 const NativeClass<ClipView> clipViewClass("NSView", {

@@ -47,7 +47,7 @@ private:
 /// | `documentView`, `setDocumentView:`, `contentView`, `setContentView:` (a clip view) | |
 /// | `setHasVerticalScroller: bool`, `hasVerticalScroller`, the same with `Horizontal` | |
 /// | `setAutohidesScrollers: bool` | shows them only where there is something to scroll |
-/// | `setVerticalLineScroll: float`, `setHorizontalLineScroll:` | how far a line of the wheel leads; at least 10 |
+/// | `setVerticalLineScroll: float`, `setHorizontalLineScroll:` | how far a line of the wheel leads; at least 30 |
 class ScrollView final : public View {
 public:
     static constexpr const char* kClassName = "NSScrollView";

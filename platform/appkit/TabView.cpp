@@ -33,6 +33,8 @@ const NativeClass<TabView> tabViewClass("NSView", {
     Method<&TabView::SelectAt>("selectTabViewItemAtIndex:"),
     Method<&TabView::GetSelected>("selectedTabViewItem"),
     Method<&TabView::Layout>("layout"),
+    // Whoever moves a page, it stays below the labels.
+    Method("subviewDidMove:", +[](Object* self, Selector, Object*) { static_cast<TabView*>(self)->Layout(); }),
     Method<&TabView::Draw>("drawRect:"),
     Method<&TabView::MouseDown>("mouseDown:"),
     Method<&TabView::KeyDown>("keyDown:"),

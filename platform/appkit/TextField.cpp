@@ -168,14 +168,9 @@ std::size_t TextField::GetPositionAt(Object* object) {
     if (!event)
         return m_caret;
     const float x = ConvertPointFrom(event->GetLocation(), nullptr).x - kMargin + m_scroll;
-    std::size_t position = 0;
-    while (position < m_text.size()) {
-        const std::size_t next = GetNext(position);
-        if (x < (GetX(position) + GetX(next)) / 2)
-            break;
-        position = next;
-    }
-    return position;
+    const std::size_t before = Drawing::GetFittingLength(m_text, GetFont(), x);
+    const std::size_t after = GetNext(before);
+    return x < (GetX(before) + GetX(after)) / 2 ? before : after;
 }
 
 void TextField::MouseDown(Object* object) {
@@ -231,8 +226,9 @@ void TextField::KeyDown(Object* object) {
         return;
     default: break;
     }
-    if (key >= ' ' && !(key >= 0xf700 && key <= 0xf8ff))
-        ReplaceSelection(event->GetText());
+    // Input methods, and characters beyond 16 bits, bring a text without any key.
+    if (key == 0 ? !event->GetText().empty() : key >= ' ' && !(key >= 0xf700 && key <= 0xf8ff))
+        ReplaceSelection(MakeLine(event->GetText()));
     else
         View::KeyDown(object);
 }
@@ -249,7 +245,7 @@ void TextField::Draw(Rect) {
     const Rect inside(kMargin, 2, std::max(bounds.size.width - 2 * kMargin, 0.0f), std::max(bounds.size.height - 4, 0.0f));
     const float caret = GetX(m_caret);
     if (isFocused)
-        m_scroll = std::clamp(m_scroll, std::max(caret - inside.size.width + 1, 0.0f), caret);
+        m_scroll = std::min(std::max(m_scroll, caret - inside.size.width + 1), caret);
     else
         m_scroll = 0;
     context.SaveState();

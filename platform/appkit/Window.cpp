@@ -428,6 +428,8 @@ void Window::RemoveChild(Object* removed) {
     std::erase(m_children, child);
 }
 
+int Window::GetShownLevel() const { return m_parent ? std::max(m_level, m_parent->GetShownLevel()) : m_level; }
+
 void Window::SetLevel(int level) {
     if (level == m_level)
         return;

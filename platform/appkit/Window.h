@@ -149,6 +149,8 @@ private:
     /// Before a view leaves the window or is hidden.
     void ForgetView(View& view);
     bool IsAncestorOf(const Window* window) const;
+    /// A child counts with the level of its parent when that is higher.
+    int GetShownLevel() const;
 
     Rect m_frame;
     int m_style = 0;

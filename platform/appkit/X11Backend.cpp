@@ -18,6 +18,11 @@
 #include "platform/appkit/Pasteboard.h"
 #include "platform/quartz/Context.h"
 
+// After all others, since it defines `min` and `max`.
+#include <X11/Xlibint.h>
+#undef min
+#undef max
+
 namespace AppKit {
 
 namespace {
@@ -25,12 +30,11 @@ namespace {
 using XWindow = ::Window;
 using XCursor = ::Cursor;
 
-Display* ourDisplay = nullptr;
-XErrorHandler otherErrorHandler = nullptr;
-
-/// Errors on our connection come from windows that others have closed meanwhile. Xlib would end the host's process for them.
-int HandleError(Display* display, XErrorEvent* error) {
-    return display == ourDisplay || !otherErrorHandler ? 0 : otherErrorHandler(display, error);
+/// Errors on our connection come from windows that others have closed meanwhile. Xlib would end the host's process for them. They are
+/// dropped before they reach its error handler: there is only one for the process, and plug-ins come and go in any order.
+void IgnoreErrors(Display* display) {
+    for (int code = BadRequest; code <= BadImplementation; ++code)
+        XESetWireToError(display, code, [](Display*, XErrorEvent*, xError*) { return False; });
 }
 
 class Connection;
@@ -49,12 +53,15 @@ public:
     void SetTitle(const std::string& title) override;
     void SetAlpha(float alpha) override;
     void TakeKeyboard() override;
+    void TakeAllInput() override;
     void Present(Quartz::Context& picture, const Quartz::Region& changed) override;
     unsigned long GetNumber() const override { return m_window; }
     unsigned long GetOwnerNumber() const override;
     void SendKey(const RawInput& input) override;
     /// Asks where it is on the screen; whether that is news.
     bool UpdateFrame(int width, int height);
+    /// Tells a window manager that place and size are ours to choose.
+    void SetSizeHints();
     ScreenPoint GetPlaceInContainer() const;
 
     Connection& m_connection;
@@ -65,7 +72,6 @@ public:
     Quartz::IntRectangle m_frame;
     unsigned long m_placedBy = 0; ///< the request that placed it last
     bool m_isMapped = false;
-    bool m_wantsKeyboard = false;
 };
 
 class Connection final : public IBackend {
@@ -80,7 +86,7 @@ public:
     Quartz::IntRectangle GetScreen() const override;
     void SetCursor(ECursorShape shape) override;
     void SetOrder(const std::vector<IBackendWindow*>& windows) override;
-    void Flush() override { XFlush(m_display); }
+    void Flush() override;
     bool SetClipboard(const Clipboard& content) override;
     std::optional<Clipboard> GetClipboard() override;
 
@@ -93,7 +99,12 @@ public:
     std::map<XWindow, XBackendWindow*> m_windows;
     std::vector<IBackendWindow*> m_order;
 
+    XWindow m_focus = None;        ///< has the keyboard, by the last news
+    XWindow m_wantsKeyboard = None; ///< gets it when it appears
+    unsigned long m_focusedBy = 0; ///< the request that gave it away last
+
 private:
+    bool TakeLostRelease(const XEvent& event, RawInput& input);
     bool Translate(XEvent& event, RawInput& input);
     bool TranslateKey(XBackendWindow& window, XKeyEvent& event, RawInput& input);
     void AnswerSelection(const XSelectionRequestEvent& request);
@@ -101,6 +112,8 @@ private:
 
     std::map<std::string, Atom> m_atoms;
     std::map<ECursorShape, XCursor> m_cursors;
+    XCursor m_wantedCursor = None;
+    unsigned m_heldButtons = 0; ///< as in the state of an event
     XWindow m_clipboardWindow;
     Clipboard m_clipboard;
     XWindow m_foreignOwner = None;
@@ -113,6 +126,11 @@ unsigned TranslateModifiers(unsigned state) {
     return (state & ShiftMask ? kShiftKey : 0u) | (state & ControlMask ? kControlKey : 0u) | (state & Mod1Mask ? kOptionKey : 0u) |
            (state & Mod4Mask ? kCommandKey : 0u);
 }
+
+int TranslateButton(unsigned button) { return button == Button1 ? 0 : button == Button3 ? 1 : button == Button2 ? 2 : static_cast<int>(button) - 5; }
+
+/// 0 for the buttons that the state of an event says nothing about.
+unsigned GetButtonMask(unsigned button) { return button >= Button1 && button <= Button3 ? Button1Mask << (button - Button1) : 0; }
 
 /// What a key without a printed character stands for, and 0 for all others.
 char32_t TranslateFunctionKey(KeySym key) {
@@ -194,9 +212,7 @@ XBackendWindow::XBackendWindow(Connection& connection, const WindowOptions& opti
     XChangeProperty(display, m_window, hints, hints, 32, PropModeReplace, reinterpret_cast<const unsigned char*>(decorations), 5);
     Atom protocols[] = {connection.GetAtom("WM_DELETE_WINDOW")};
     XSetWMProtocols(display, m_window, protocols, 1);
-    XSizeHints place{};
-    place.flags = USPosition | USSize;
-    XSetWMNormalHints(display, m_window, &place);
+    SetSizeHints();
     if (connection.m_inputMethod)
         m_inputContext = XCreateIC(connection.m_inputMethod, XNInputStyle, XIMPreeditNothing | XIMStatusNothing, XNClientWindow, m_window, nullptr);
 }
@@ -229,6 +245,14 @@ bool XBackendWindow::UpdateFrame(int width, int height) {
     return true;
 }
 
+void XBackendWindow::SetSizeHints() {
+    XSizeHints hints{};
+    hints.flags = USPosition | USSize | PMinSize | PMaxSize;
+    hints.min_width = hints.max_width = m_frame.width;
+    hints.min_height = hints.max_height = m_frame.height;
+    XSetWMNormalHints(m_connection.m_display, m_window, &hints);
+}
+
 void XBackendWindow::SetOwner(IBackendWindow* owner) {
     Display* const display = m_connection.m_display;
     // A window manager would treat an editor as a window of its own: give it a frame, place it, put others between it and its host.
@@ -238,8 +262,10 @@ void XBackendWindow::SetOwner(IBackendWindow* owner) {
         m_placedBy = NextRequest(display);
         XReparentWindow(display, m_window, container ? container : m_connection.GetRoot(), place.x, place.y);
     }
+    // Of a window within another's, a window manager knows only that one.
+    const XWindow around = owner ? static_cast<XBackendWindow*>(owner)->m_container : None;
     if (owner && !container)
-        XSetTransientForHint(display, m_window, owner->GetNumber());
+        XSetTransientForHint(display, m_window, around ? around : owner->GetNumber());
     else
         XDeleteProperty(display, m_window, XA_WM_TRANSIENT_FOR);
 }
@@ -272,7 +298,10 @@ void XBackendWindow::SendKey(const RawInput& input) {
 void XBackendWindow::Place(const Quartz::IntRectangle& frame) {
     if (frame == m_frame || m_isForeign)
         return;
+    const bool resized = frame.width != m_frame.width || frame.height != m_frame.height;
     m_frame = frame;
+    if (resized)
+        SetSizeHints();
     m_placedBy = NextRequest(m_connection.m_display);
     const ScreenPoint place = GetPlaceInContainer();
     XMoveResizeWindow(m_connection.m_display, m_window, place.x, place.y, frame.width, frame.height);
@@ -284,7 +313,9 @@ void XBackendWindow::Show(bool visible) {
     if (visible) {
         XMapWindow(m_connection.m_display, m_window);
     } else {
-        m_isMapped = m_wantsKeyboard = false;
+        m_isMapped = false;
+        if (m_connection.m_wantsKeyboard == m_window)
+            m_connection.m_wantsKeyboard = None;
         XWithdrawWindow(m_connection.m_display, m_window, DefaultScreen(m_connection.m_display));
     }
 }
@@ -309,9 +340,20 @@ void XBackendWindow::SetAlpha(float alpha) {
 
 void XBackendWindow::TakeKeyboard() {
     // The server refuses it for windows that aren't there yet.
-    m_wantsKeyboard = !m_isMapped;
-    if (m_isMapped)
-        XSetInputFocus(m_connection.m_display, m_window, RevertToParent, CurrentTime);
+    m_connection.m_wantsKeyboard = m_isMapped ? None : m_window;
+    // Asking for what it was just given would fetch it back from wherever it has gone since.
+    if (!m_isMapped || m_connection.m_focus == m_window)
+        return;
+    m_connection.m_focus = None;
+    m_connection.m_focusedBy = NextRequest(m_connection.m_display);
+    XSetInputFocus(m_connection.m_display, m_window, RevertToParent, CurrentTime);
+}
+
+void XBackendWindow::TakeAllInput() {
+    // Both end when the window is hidden. Where another program has them already, a press in one of our windows still does it.
+    XGrabPointer(m_connection.m_display, m_window, True, ButtonPressMask | ButtonReleaseMask | PointerMotionMask, GrabModeAsync, GrabModeAsync,
+                 None, None, CurrentTime);
+    XGrabKeyboard(m_connection.m_display, m_window, False, GrabModeAsync, GrabModeAsync, CurrentTime);
 }
 
 void XBackendWindow::Present(Quartz::Context& picture, const Quartz::Region& changed) {
@@ -335,8 +377,7 @@ void XBackendWindow::Present(Quartz::Context& picture, const Quartz::Region& cha
 // The connection.
 
 Connection::Connection(Display* display) : m_display(display) {
-    ourDisplay = display;
-    otherErrorHandler = XSetErrorHandler(&HandleError);
+    IgnoreErrors(display);
     m_inputMethod = XOpenIM(display, nullptr, nullptr, nullptr);
     // Keys that repeat are then let go only once.
     XkbSetDetectableAutoRepeat(display, True, nullptr);
@@ -347,8 +388,6 @@ Connection::~Connection() {
     if (m_inputMethod)
         XCloseIM(m_inputMethod);
     XCloseDisplay(m_display);
-    ourDisplay = nullptr;
-    XSetErrorHandler(otherErrorHandler);
 }
 
 Atom Connection::GetAtom(const char* name) {
@@ -378,9 +417,16 @@ void Connection::SetCursor(ECursorShape shape) {
     XCursor& cursor = m_cursors[shape];
     if (!cursor)
         cursor = XCreateFontCursor(m_display, shapes[static_cast<int>(shape)]);
-    m_cursor = cursor;
-    for (const auto& [number, window] : m_windows)
-        XDefineCursor(m_display, number, cursor);
+    m_wantedCursor = cursor;
+}
+
+void Connection::Flush() {
+    // Only now, since every move sets the arrow before a view sets its own.
+    if (std::exchange(m_cursor, m_wantedCursor) != m_wantedCursor)
+        for (const auto& [number, window] : m_windows)
+            if (!window->m_isForeign)
+                XDefineCursor(m_display, number, m_cursor);
+    XFlush(m_display);
 }
 
 void Connection::SetOrder(const std::vector<IBackendWindow*>& windows) {
@@ -402,10 +448,33 @@ std::optional<RawInput> Connection::GetInput() {
         XEvent event;
         XNextEvent(m_display, &event);
         RawInput input;
+        if (TakeLostRelease(event, input)) {
+            XPutBackEvent(m_display, &event);
+            return input;
+        }
         if (!XFilterEvent(&event, None) && Translate(event, input))
             return input;
     }
     return std::nullopt;
+}
+
+/// When a window goes while a button is down, its release goes to whatever lies under the pointer. The next event shows that it is up.
+bool Connection::TakeLostRelease(const XEvent& event, RawInput& input) {
+    if (event.xany.send_event || (event.type != MotionNotify && event.type != ButtonPress))
+        return false;
+    // Both kinds have these in the same place.
+    const XButtonEvent& pointer = event.xbutton;
+    for (const unsigned button : {Button1, Button2, Button3}) {
+        if (m_heldButtons & GetButtonMask(button) & ~pointer.state) {
+            m_heldButtons &= ~GetButtonMask(button);
+            input.type = EInput::ButtonReleased;
+            input.button = TranslateButton(button);
+            input.position = {pointer.x_root, pointer.y_root};
+            input.modifiers = TranslateModifiers(pointer.state);
+            return true;
+        }
+    }
+    return false;
 }
 
 bool Connection::Translate(XEvent& event, RawInput& input) {
@@ -425,7 +494,7 @@ bool Connection::Translate(XEvent& event, RawInput& input) {
         return event.xexpose.count == 0;
     case MapNotify:
         window.m_isMapped = true;
-        if (window.m_wantsKeyboard)
+        if (m_wantsKeyboard == window.m_window)
             window.TakeKeyboard();
         input.type = EInput::WindowShown;
         return window.m_isForeign;
@@ -447,6 +516,10 @@ bool Connection::Translate(XEvent& event, RawInput& input) {
             return false;
         if (window.m_inputContext)
             event.type == FocusIn ? XSetICFocus(window.m_inputContext) : XUnsetICFocus(window.m_inputContext);
+        // Older news than our own last word would send the keyboard back and forth without end.
+        if (event.xfocus.serial < m_focusedBy)
+            return false;
+        m_focus = event.type == FocusIn ? window.m_window : None;
         input.type = event.type == FocusIn ? EInput::WindowFocused : EInput::FocusLost;
         return true;
     case MotionNotify: {
@@ -477,7 +550,9 @@ bool Connection::Translate(XEvent& event, RawInput& input) {
             return event.type == ButtonPress && button <= 5;
         }
         input.type = event.type == ButtonPress ? EInput::ButtonPressed : EInput::ButtonReleased;
-        input.button = button == 1 ? 0 : button == 3 ? 1 : button == 2 ? 2 : static_cast<int>(button) - 5;
+        input.button = TranslateButton(button);
+        if (!event.xany.send_event)
+            m_heldButtons = event.type == ButtonPress ? m_heldButtons | GetButtonMask(button) : m_heldButtons & ~GetButtonMask(button);
         return true;
     }
     case KeyPress:

@@ -211,10 +211,12 @@ private:
 
 Context::Context(EContextType type, void* pixels, int width, int height, const PixelLayout& layout)
     : m_type(type), m_width(width), m_height(height), m_layout(layout), m_pixels(pixels), m_work(std::make_unique<Work>()) {
+    const int reachedWidth = std::min(width, kReach);
+    const int reachedHeight = std::min(height, kReach);
     m_work->surface = GetBitsPerPixel() == 32
-                          ? cairo_image_surface_create_for_data(static_cast<unsigned char*>(pixels), CAIRO_FORMAT_ARGB32, width,
-                                                                height, static_cast<int>(layout.bytesPerRow))
-                          : cairo_image_surface_create(CAIRO_FORMAT_ARGB32, width, height);
+                          ? cairo_image_surface_create_for_data(static_cast<unsigned char*>(pixels), CAIRO_FORMAT_ARGB32, reachedWidth,
+                                                                reachedHeight, static_cast<int>(layout.bytesPerRow))
+                          : cairo_image_surface_create(CAIRO_FORMAT_ARGB32, reachedWidth, reachedHeight);
     m_work->cairo = cairo_create(m_work->surface);
     cairo_matrix_init(&m_work->base, 1, 0, 0, -1, 0, height);
     cairo_set_matrix(m_work->cairo, &m_work->base);
@@ -236,7 +238,7 @@ Ref<Context> Context::CreateBitmap(void* pixels, int width, int height, const Pi
 
 Ref<Context> Context::CreateWindow(int width, int height) {
     const PixelLayout layout = GetARGBLayout(width);
-    if (!layout.Holds(width, height))
+    if (!layout.Holds(width, height) || width > kReach || height > kReach)
         return nullptr;
     void* pixels = new (std::nothrow) unsigned char[layout.bytesPerRow * static_cast<std::size_t>(height)]();
     return pixels ? Ref<Context>::Adopt(new Context(EContextType::Window, pixels, width, height, layout)) : nullptr;
@@ -370,14 +372,28 @@ void Context::StrokePath() {
 
 void Context::DrawImage(const Image& image, const Rectangle& rectangle) {
     const Rectangle r = Normalize(rectangle);
-    if (!IsFinite(r) || r.width == 0 || r.height == 0)
+    const int width = image.GetWidth();
+    const int height = image.GetHeight();
+    // cairo gives up on a picture that is far away or shrunk to nothing, and then on all that is drawn after it.
+    const Rectangle visible = IsFinite(r) ? Intersect(r, GetClipBounds()) : Rectangle();
+    if (visible.width == 0 || visible.height == 0 || r.width * kReach < width || r.height * kReach < height)
         return;
+    if (width > kReach || height > kReach) {
+        for (int y = 0; y < height; y += kReach) {
+            for (int x = 0; x < width; x += kReach) {
+                const Ref<Image> piece = image.CreateSubImage(x, y, std::min(width - x, kReach), std::min(height - y, kReach));
+                DrawImage(*piece, {r.x + r.width * x / width, r.y + r.height * (height - y - piece->GetHeight()) / height,
+                                   r.width * piece->GetWidth() / width, r.height * piece->GetHeight() / height});
+            }
+        }
+        return;
+    }
     cairo_t* cairo = m_work->cairo;
     const Drawing drawing(cairo, m_work->surface, m_pixels, m_layout);
     const SavedCairo saved(cairo);
     cairo_new_path(cairo);
     cairo_translate(cairo, r.x, r.y + r.height);
-    cairo_scale(cairo, r.width / image.GetWidth(), -r.height / image.GetHeight());
+    cairo_scale(cairo, r.width / width, -r.height / height);
 
     cairo_surface_t* surface = image.CreateSurface();
     // A failed source would make the whole context useless.
@@ -397,7 +413,7 @@ void Context::DrawImage(const Image& image, const Rectangle& rectangle) {
     } else {
         // The border pixels go on beyond the border; otherwise they would fade there.
         cairo_pattern_set_extend(cairo_get_source(cairo), CAIRO_EXTEND_PAD);
-        cairo_rectangle(cairo, 0, 0, image.GetWidth(), image.GetHeight());
+        cairo_rectangle(cairo, 0, 0, width, height);
         cairo_clip(cairo);
     }
     if (m_work->state.alpha == 1)

@@ -29,10 +29,14 @@ enum class EContextType { Window = 3, Bitmap = 4 };
 /// matrix are the state that `SaveState` keeps.
 class Context final : public Object {
 public:
+    /// How far from the first pixel a context draws: the library below counts pixels in 16 bits. A bitmap may be larger, as long film
+    /// strips are; the rest of it is reached through other contexts on the same pixels.
+    static constexpr int kReach = 32000;
+
     /// Draws into the caller's pixels and never frees them; the caller may read and write them between two calls.
     /// None when the size or layout can't be worked with.
     static Ref<Context> CreateBitmap(void* pixels, int width, int height, const PixelLayout& layout);
-    /// The picture of a window: 32 bits per pixel, all zero, freed with the context.
+    /// The picture of a window: 32 bits per pixel, all zero, freed with the context. None for a side beyond `kReach`.
     static Ref<Context> CreateWindow(int width, int height);
 
     EContextType GetType() const { return m_type; }

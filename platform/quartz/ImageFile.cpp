@@ -43,17 +43,48 @@ const char* GetKind(std::string_view start) {
 
 /// The decoder for BMP files takes as much memory as the file claims to have before its pixels, so that must be there.
 bool IsHeaderInside(std::string_view start, long fileLength) {
-    constexpr std::size_t kPixelOffset = 10;
-    constexpr std::size_t kHeaderLength = 14;
-    for (const std::size_t position : {kPixelOffset, kHeaderLength}) {
+    const auto isInside = [&](std::size_t position) {
         std::uint32_t claimed;
         if (start.size() < position + sizeof claimed)
             return false;
         std::memcpy(&claimed, start.data() + position, sizeof claimed);
-        if (claimed > static_cast<std::uint64_t>(fileLength))
-            return false;
+        return claimed <= static_cast<std::uint64_t>(fileLength);
+    };
+    constexpr std::size_t kPixelOffset = 10;
+    constexpr std::size_t kHeaderLength = 14;
+    constexpr std::size_t kDepth = 28;
+    constexpr std::size_t kColorCount = 46;
+    // The oldest kind of header has neither of these two.
+    constexpr char kShortHeader = 12;
+    const bool countsColors = start.size() > kDepth && start[kHeaderLength] != kShortHeader && start[kDepth] <= 8;
+    return isInside(kPixelOffset) && isInside(kHeaderLength) && (!countsColors || isInside(kColorCount));
+}
+
+/// The decoder for GIF files tells the size of the picture, but takes memory for the first frame, which has a size of its own.
+/// 0 when there is no frame. Leaves the file where it was.
+std::int64_t CountFramePixels(std::FILE* file) {
+    const long place = std::ftell(file);
+    const auto skip = [file](long count) { std::fseek(file, count, SEEK_CUR); };
+    const auto readWord = [file] {
+        const int low = std::fgetc(file);
+        return std::int64_t{std::fgetc(file)} * 256 + low;
+    };
+    constexpr long kFlags = 10;
+    std::fseek(file, kFlags, SEEK_SET);
+    const int flags = std::fgetc(file);
+    skip(2 + (flags & 0x80 ? 6 << (flags & 7) : 0));
+    int block;
+    while ((block = std::fgetc(file)) == '!') {
+        skip(1);
+        for (int length; (length = std::fgetc(file)) > 0;)
+            skip(length);
     }
-    return true;
+    skip(4);
+    const std::int64_t width = readWord();
+    const std::int64_t pixels = width * readWord();
+    const bool found = block == ',' && !std::feof(file);
+    std::fseek(file, place, SEEK_SET);
+    return found ? pixels : 0;
 }
 
 struct Limit {
@@ -124,12 +155,16 @@ Ref<Image> ReadImageFile(const char* path) {
     if (!kind || (kind == std::string_view("bmp") && !IsHeaderInside({block, length}, fileLength)))
         return nullptr;
 
+    Limit limit{std::min(kMostPixels, kMostPixelsPerByte * fileLength)};
+    if (kind == std::string_view("gif"))
+        if (const std::int64_t pixels = CountFramePixels(file.get()); pixels < 1 || pixels > limit.mostPixels)
+            return nullptr;
+
     static const bool kept = (KeepLoaded(&gdk_pixbuf_loader_new), true);
     static_cast<void>(kept);
     GdkPixbufLoader* loader = gdk_pixbuf_loader_new_with_type(kind, nullptr);
     if (!loader)
         return nullptr;
-    Limit limit{std::min(kMostPixels, kMostPixelsPerByte * fileLength)};
     g_signal_connect(loader, "size-prepared", G_CALLBACK(OnSizeKnown), &limit);
     bool good = true;
     for (; good && length > 0; length = std::fread(block, 1, sizeof block, file.get()))

@@ -4,8 +4,7 @@ namespace Quartz {
 
 namespace {
 
-// The library below counts pixels in 16 bits.
-constexpr int kLargestSide = 32767;
+constexpr int kLargestSide = 1000000;
 
 }
 

@@ -32,7 +32,7 @@ struct PixelLayout {
 
     /// 0 when the layout is none of the known ones.
     int GetBitsPerPixel() const;
-    /// Whether pictures of this size can be worked with: a known layout, both sides from 1 to 32767, rows long enough.
+    /// Whether pictures of this size can be worked with: a known layout, both sides from 1 to a million, rows long enough.
     bool Holds(int width, int height) const;
 };
 

@@ -190,7 +190,7 @@ private:
         cairo_move_to(cairo, 0, 0);
         pango_cairo_layout_line_path(cairo, line);
         double left, top, right, bottom;
-        cairo_fill_extents(cairo, &left, &top, &right, &bottom);
+        cairo_path_extents(cairo, &left, &top, &right, &bottom);
         result->ink = {left, top, right - left, bottom - top};
         result->outlines = cairo_copy_path(cairo);
         cairo_destroy(cairo);

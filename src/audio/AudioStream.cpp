@@ -18,9 +18,9 @@ CAudioStream::CAudioStream(const CAudioStream& source)
       m_silent(source.m_silent) {
     if (!m_owned || !m_samples)
         return;
-    // With a stride of 0, or a negative one, the span alone would leave the first sample out.
+    // Up to the sample that lies furthest in the array, which may end there.
     const int length = GetLength();
-    const int floats = length > 0 ? std::max(length * m_stride, 1) + m_offset : 0;
+    const int floats = length > 0 ? m_offset + std::max((length - 1) * m_stride, 0) + 1 : 0;
     m_samples = new float[static_cast<std::size_t>(floats)];
     std::copy_n(source.m_samples, floats, m_samples);
 }

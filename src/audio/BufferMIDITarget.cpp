@@ -34,10 +34,11 @@ void CBufferMIDITarget::Sort() {
 void CBufferMIDITarget::Clear() {
     m_events.Resize(0);
     m_sorted = true;
+    m_readView.Set(m_events, 0, -1);
 }
 
 void CBufferMIDITarget::RemoveBefore(double time) {
-    Sort();
+    LimitTo(-1.0);
     CMIDIEvent* first =
         std::find_if(m_events.begin(), m_events.end(), [time](const CMIDIEvent& event) { return !(event.GetTime() < time); });
     m_events.Resize(static_cast<int>(std::copy(first, m_events.end(), m_events.begin()) - m_events.begin()));

@@ -26,7 +26,8 @@ public:
     void Clear();
     /// Drops what comes before the time, in samples, from which the rest counts afterwards.
     void RemoveBefore(double time);
-    /// Lets readers see only what comes before the time; all of it again for a negative one.
+    /// Lets readers see only what comes before the time; all of it again for a negative one, and once events are
+    /// dropped.
     void LimitTo(double time);
 
 private:

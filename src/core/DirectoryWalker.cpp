@@ -1,6 +1,10 @@
 #include "core/DirectoryWalker.h"
 
 #include <dirent.h>
+#include <strings.h>
+
+#include <algorithm>
+#include <cstring>
 
 namespace Nexel::System {
 
@@ -14,31 +18,23 @@ CDirectoryWalker& CDirectoryWalker::operator=(const CDirectoryWalker& other) {
     return *this;
 }
 
-CDirectoryWalker::~CDirectoryWalker() {
-    Close();
-}
-
-void CDirectoryWalker::Close() {
-    if (m_stream)
-        closedir(static_cast<DIR*>(m_stream));
-    m_stream = nullptr;
-    m_name = nullptr;
-}
-
 void CDirectoryWalker::First() {
     Close();
-    m_stream = opendir(m_folder.GetString());
-    Next();
+    DIR* const stream = opendir(m_folder.GetString());
+    if (!stream)
+        return;
+    while (const dirent* entry = readdir(stream))
+        m_names.emplace_back(entry->d_name);
+    closedir(stream);
+    std::sort(m_names.rbegin(), m_names.rend(), [](const Core::CCharString& one, const Core::CCharString& other) {
+        const int order = strcasecmp(one.GetString(), other.GetString());
+        return (order != 0 ? order : std::strcmp(one.GetString(), other.GetString())) < 0;
+    });
 }
 
 void CDirectoryWalker::Next() {
-    if (!m_stream)
-        return;
-    const dirent* entry = readdir(static_cast<DIR*>(m_stream));
-    if (entry)
-        m_name = entry->d_name;
-    else
-        Close();
+    if (!IsEnd())
+        m_names.pop_back();
 }
 
 }

@@ -15,6 +15,9 @@ namespace Nexel::System {
 
 namespace {
 
+/// No document comes near it, but users also choose recordings and disk images by mistake.
+constexpr off_t kLargestFile = off_t{1} << 30;
+
 struct CFileDescriptor {
     ~CFileDescriptor() { Close(); }
     bool Close() {
@@ -61,7 +64,8 @@ bool ReadFileContent(const char* path, std::string& content) {
     content.clear();
     CFileDescriptor file{::open(path, O_RDONLY | O_CLOEXEC | O_NONBLOCK)};
     struct stat status {};
-    if (file.descriptor < 0 || ::fstat(file.descriptor, &status) != 0 || !S_ISREG(status.st_mode))
+    if (file.descriptor < 0 || ::fstat(file.descriptor, &status) != 0 || !S_ISREG(status.st_mode) ||
+        status.st_size > kLargestFile)
         return false;
 
     std::size_t size = 0;

@@ -5,7 +5,7 @@
 
 namespace Nexel::System {
 
-/// Reads a whole plain file; false for everything else, with the content cleared.
+/// Reads a whole plain file of up to 1 GiB; false for everything else, with the content cleared.
 bool ReadFileContent(const char* path, std::string& content);
 
 /// Replaces a file's content. It is written beside the file (behind links, with its access mode) and then renamed over

@@ -6,7 +6,6 @@
 #include <cstdio>
 #include <cstring>
 #include <memory>
-#include <vector>
 
 #include "core/DirectoryWalker.h"
 #include "core/StringFunctions.h"
@@ -33,6 +32,35 @@ struct CFileCloser {
     void operator()(std::FILE* file) const { std::fclose(file); }
 };
 using CFile = std::unique_ptr<std::FILE, CFileCloser>;
+
+bool IsSameFile(const char* first, const char* second) {
+    struct stat one, other;
+    return stat(first, &one) == 0 && stat(second, &other) == 0 && one.st_dev == other.st_dev && one.st_ino == other.st_ino;
+}
+
+/// `copy` is where the whole tree goes. It may lie anywhere in the source, and is then no part of it.
+bool CopyTree(const char* source, const char* destination, const char* copy) {
+    // A folder that can be read has "." at least.
+    CDirectoryWalker walker(source);
+    walker.First();
+    if (walker.IsEnd() || !CFilePath::CreateFolder(destination))
+        return false;
+
+    bool isCopied = true;
+    for (; !walker.IsEnd(); walker.Next()) {
+        const char* name = walker.GetValue();
+        if (Core::StrEquals(name, ".") || Core::StrEquals(name, ".."))
+            continue;
+        CFilePath from(source), to(destination);
+        from.Append(name);
+        to.Append(name);
+        if (!CFilePath::IsFolder(from.GetPath()))
+            isCopied = CFilePath::CopyFile(from.GetPath(), to.GetPath()) && isCopied;
+        else if (!IsSameFile(from.GetPath(), copy))
+            isCopied = CopyTree(from.GetPath(), to.GetPath(), copy) && isCopied;
+    }
+    return isCopied;
+}
 
 }
 
@@ -187,11 +215,11 @@ bool CFilePath::CopyFile(const char* source, const char* destination) {
     if (!source || !destination)
         return false;
     const CFile in(std::fopen(source, "rb"));
-    struct stat inStatus, outStatus;
+    struct stat inStatus;
     if (!in || fstat(fileno(in.get()), &inStatus) != 0 || S_ISDIR(inStatus.st_mode))
         return false;
     // Opening the destination empties it, which must not happen to the source.
-    if (stat(destination, &outStatus) == 0 && outStatus.st_dev == inStatus.st_dev && outStatus.st_ino == inStatus.st_ino)
+    if (IsSameFile(source, destination))
         return false;
     std::FILE* out = std::fopen(destination, "wb");
     if (!out)
@@ -206,25 +234,7 @@ bool CFilePath::CopyFile(const char* source, const char* destination) {
 }
 
 bool CFilePath::CopyFolder(const char* source, const char* destination) {
-    if (!IsFolder(source))
-        return false;
-    // All names before the first copy: the destination may lie in the source.
-    std::vector<CCharString> names;
-    CDirectoryWalker walker(source);
-    for (walker.First(); !walker.IsEnd(); walker.Next())
-        if (!Core::StrEquals(walker.GetValue(), ".") && !Core::StrEquals(walker.GetValue(), ".."))
-            names.emplace_back(walker.GetValue());
-    if (!CreateFolder(destination))
-        return false;
-    bool isCopied = true;
-    for (const CCharString& name : names) {
-        CFilePath from(source), to(destination);
-        from.Append(name.GetString());
-        to.Append(name.GetString());
-        const auto copy = IsFolder(from.GetPath()) ? CopyFolder : CopyFile;
-        isCopied = copy(from.GetPath(), to.GetPath()) && isCopied;
-    }
-    return isCopied;
+    return CopyTree(source, destination, destination);
 }
 
 }

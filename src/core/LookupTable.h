@@ -214,8 +214,8 @@ public:
         unsigned size = 0;
         const bool hasValues = stream.ReadDataInto("values", nullptr, size);
         const bool fits = hasValues && size == count * sizeof(typename TTable::Value);
-        // Damaged counts must not take more memory than the document itself has.
-        const bool isDamaged = !fits && count > kMaxCountWithoutValues;
+        // Damaged counts must not take more memory than the document or the table already has.
+        const bool isDamaged = !fits && count > std::max(m_table->GetCount(), kMaxCountWithoutValues);
         m_table->SetCount(isDamaged ? 0 : count);
         if (isDamaged) return false;
         if (!hasValues) return stream.IsIncremental();
@@ -227,7 +227,7 @@ public:
     }
 
 private:
-    static constexpr int kMaxCountWithoutValues = 65536;
+    static constexpr int kMaxCountWithoutValues = 4096;
 
     using Value = typename TTable::Value;
 

@@ -158,12 +158,13 @@ bool CMemDataObject::DeSerialize(IReadDataStream& stream) {
     std::int64_t count = 0;
     bool ok = stream.ReadInt64("ItemsCount", count);
 
-    // A gap loses only its own item, but a count that the document does not keep ends at a long one.
-    constexpr int kLongestGap = 1000;
+    // A gap loses only its own item, but a count that the document does not keep ends after so many. They add up:
+    // each costs a search through the whole document.
+    constexpr int kMostMissing = 1000;
     CItemKeys nameKeys("ItemName");
     CItemKeys itemKeys("Item");
     int missing = 0;
-    for (int index = 0; index < count && missing < kLongestGap; ++index) {
+    for (int index = 0; index < count && missing < kMostMissing; ++index) {
         auto cell = std::make_unique<CDataBuffer>(0, m_version);
         const bool itemRead = stream.ReadObject(itemKeys.Item(index), *cell);
         Core::CCharString name;
@@ -171,7 +172,8 @@ bool CMemDataObject::DeSerialize(IReadDataStream& stream) {
         if (itemRead && nameRead)
             m_values->cells.emplace(std::move(name), std::move(cell));
         ok = itemRead && nameRead && ok;
-        missing = itemRead || nameRead ? 0 : missing + 1;
+        if (!itemRead && !nameRead)
+            ++missing;
     }
     return ok;
 }

@@ -261,11 +261,11 @@ public:
         }
 
         // A damaged count must not take more memory than the document can fill: beyond the first part, the vector
-        // grows only as long as elements are there.
-        constexpr int kFirstPart = 4096;
+        // grows only as long as elements are there. That part spans all it has now, which may not be mentioned again.
+        const int firstPart = std::max(this->GetSize(), 4096);
         bool ok = true;
         for (int size = 0; size < count;) {
-            const int next = size == 0 ? std::min<int>(count, kFirstPart) : count - size > size ? 2 * size : count;
+            const int next = size == 0 ? std::min<int>(count, firstPart) : count - size > size ? 2 * size : count;
             Resize(next);
             const bool partRead = this->ReadElements(stream, size, next);
             ok = partRead && ok;

@@ -81,6 +81,17 @@ bool ReadNumber(const char* text, T& value) {
     return text != nullptr;
 }
 
+/// The library prints any name, but refuses the whole document when it meets one that it can't read.
+bool CanStoreName(const char* name, EXmlStorageMode mode) {
+    if (mode == kXmlTypedElements)
+        return true;
+    if (!XMLUtil::IsNameStartChar(static_cast<unsigned char>(*name)))
+        return false;
+    while (XMLUtil::IsNameChar(static_cast<unsigned char>(*name)))
+        ++name;
+    return !*name;
+}
+
 char* Duplicate(const char* text) {
     const std::size_t size = std::strlen(text) + 1;
     char* copy = new char[size];
@@ -186,7 +197,7 @@ XMLElement* CXmlBaseDataObject::AppendChild(const char* name, const char* kind) 
 }
 
 bool CXmlBaseDataObject::WriteText(const char* name, const char* kind, const char* text) {
-    if (!RemoveValue(name))
+    if (!CanStoreName(name, m_mode) || !RemoveValue(name))
         return false;
     if (m_mode == kXmlAttributes)
         m_element->SetAttribute(name, text);
@@ -225,7 +236,7 @@ bool CXmlBaseDataObject::WriteData(const char* name, const void* block, unsigned
 }
 
 bool CXmlBaseDataObject::WriteObject(const char* name, const ISerialize& source) {
-    if (!RemoveValue(name))
+    if (!CanStoreName(name, m_mode) || !RemoveValue(name))
         return false;
     CXmlBaseDataObject stream(AppendChild(name, kObjectKind), m_mode, m_version);
     return source.Serialize(stream);

@@ -23,7 +23,7 @@ enum EXmlStorageMode {
 ///
 /// Numbers are written and read with a point whatever the locale. A value that is there but does not parse counts as
 /// read and leaves the destination as it was, so initialise destinations. Names become element and attribute names
-/// as they are, and texts must be UTF-8.
+/// as they are: a write under one that XML does not allow ("2nd", "my knob") fails. Texts must be UTF-8.
 class CXmlBaseDataObject : public IReadWriteDataStream {
 public:
     CXmlBaseDataObject(tinyxml2::XMLElement* element, EXmlStorageMode mode, int version);

@@ -39,6 +39,7 @@ void CAction::Execute() {
     if (outermost) {
         m_run = &ownRun;
         m_runEvent.Notify();
+        if (ownRun.actionDeleted) return;
     }
 
     // A listener may have replaced the command, or removed it.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <atomic>
+#include <functional>
 #include <memory>
 
 #include "core/Command.h"
@@ -88,7 +89,7 @@ public:
     void SetEnabled(bool enabled) override {
         if (enabled == m_enabled) return;
         m_enabled = enabled;
-        if (m_setEnabled) (this->m_owner->*m_setEnabled)(enabled);
+        if (m_setEnabled) std::invoke(m_setEnabled, this->m_owner, enabled);
         // Otherwise the owner's own event tells of it.
         if (!m_setEnabled || !this->m_enableEvent) this->m_enableChanged.Notify();
     }

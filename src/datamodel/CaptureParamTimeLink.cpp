@@ -67,14 +67,14 @@ void CCaptureParamTimeLink::OnTimer() {
 }
 
 void CCaptureParamTimeLink::EndPendingCapture() {
-    if (std::exchange(m_endPending, false)) CaptureTarget(false);
+    // A link that was switched off meanwhile has ended its gesture: what is open on the target now is somebody else's.
+    if (std::exchange(m_endPending, false) && IsCapturing()) CaptureTarget(false);
 }
 
 void CCaptureParamTimeLink::OnSourceBeginCapture() {
     // A gesture that begins during a glide continues the one that is still open on the target.
-    if (IsCapturing()) return;
-    TBaseCaptureObjectLink::OnSourceBeginCapture();
     m_endPending = false;
+    if (!IsCapturing()) TBaseCaptureObjectLink::OnSourceBeginCapture();
 }
 
 void CCaptureParamTimeLink::OnSourceEndCapture() {

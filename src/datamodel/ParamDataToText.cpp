@@ -2,7 +2,20 @@
 
 #include "datamodel/ValueTexts.h"
 
+#include <cstring>
+#include <string>
+
 namespace Nexel::DataModel::Objects {
+
+namespace {
+
+std::string WithoutUnit(std::string text, const char* unit) {
+    const std::string end = std::string(" ") + (unit ? unit : "");
+    if (text.ends_with(end)) text.resize(text.size() - end.size());
+    return text;
+}
+
+}
 
 CParamDataToText::CParamDataToText(const char* valueFormat, bool valueSuffix, const char* content)
     : CParamValueToText(valueFormat, valueSuffix, content) {}
@@ -15,7 +28,13 @@ void CParamDataToText::SetParamInfo(const IConstParamInfo& info) {
 }
 
 bool CParamDataToText::TextToValue(const char* text, double& value) const {
-    return m_info.GetValueToText().TextToValue(text, value) ||
+    if (!text) return false;
+    // The description's converter knows nothing of the prefixes that this one writes.
+    if (std::strstr(GetContent(), "{value}") && ReadPrefix(text) != 1.0) return CParamValueToText::TextToValue(text, value);
+
+    // With the unit behind it a label is none any more, and "2x " would be read as the number 2.
+    const IParamValueToText& converter = m_info.GetValueToText();
+    return converter.TextToValue(WithoutUnit(text, m_info.GetUnit()).c_str(), value) || converter.TextToValue(text, value) ||
            Objects::TextToValue(text, value, m_info.GetValueType());
 }
 

@@ -15,6 +15,7 @@ public:
     /// Call it again whenever the description changes: a copy is kept.
     void SetParamInfo(const IConstParamInfo& info);
 
+    /// Reads what the description's converter reads, also with a space and the unit behind it, and its own prefixes.
     bool TextToValue(const char* text, double& value) const override;
 
     /// The clone knows no description until it is given one.

@@ -1,5 +1,6 @@
 #include "datamodel/ParamValueToText.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstring>
 
@@ -44,12 +45,13 @@ bool EndsWithExponent(const char* text, int length) {
     return i > 1 && std::strchr("eEpP", text[i - 1]) && (IsDigit(text[i - 2]) || std::strchr(".,", text[i - 2]));
 }
 
-void DropTrailingZeros(Core::CCharString& number, int keep) {
+void DropTrailingZeros(Core::CCharString& number, int significantDigits) {
     const char* text = number.GetString();
     int length = number.GetLength();
     if (!std::strpbrk(text, ".,") || EndsWithExponent(text, length)) return;
 
-    while (length > keep && text[length - 1] == '0') --length;
+    // The digits stay, and one character more for the point.
+    while (length - 1 > std::max(significantDigits, 0) && text[length - 1] == '0') --length;
     if (length > 0 && (text[length - 1] == '.' || text[length - 1] == ',')) --length;
     number.Truncate(length);
 }
@@ -92,7 +94,7 @@ void CParamValueToText::ValueToText(double value, char*& text) const {
         const int end = m_content.Find('}', brace);
         if (end != -1) {
             part.SetSubString(m_content, brace, end);
-            if (!AppendKey(part, value, result)) result.Append(part);
+            if (!AppendKey(part, value, result) && brace >= literal) result.Append(part);
             literal = end + 1;
         }
         brace = m_content.Find('{', brace + 1);
@@ -109,16 +111,16 @@ bool CParamValueToText::TextToValue(const char* text, double& value) const {
     double number = 0.0;
     if (!Objects::TextToValue(text, number, kReal)) return false;
 
-    if (m_valueSuffix) {
-        double unused;
-        number *= ReadPrefix(text + Core::StrToDouble(text, &unused));
-    }
-    value = number;
+    value = number * ReadPrefix(text);
     return true;
 }
 
 // Only what stands where this converter writes its prefix is one: the "m" of "5 ms" is not.
 double CParamValueToText::ReadPrefix(const char* text) const {
+    double number;
+    const int numberLength = Core::StrToDouble(text, &number);
+    if (!m_valueSuffix || numberLength == 0) return 1.0;
+    text += numberLength;
     if (m_addSpaceAfterValue && *text == ' ') ++text;
     for (const Prefix& prefix : kPrefixes) {
         const std::size_t length = std::strlen(prefix.text);
@@ -164,7 +166,7 @@ void CParamValueToText::AppendNumber(double value, Core::CCharString& text) cons
     if (prefix) value *= prefix->scale;
 
     Core::CCharString number = FormatNumber(m_valueFormat.GetString(), value);
-    if (m_dropTrailingZeros) DropTrailingZeros(number, m_significantDigits > 0 ? m_significantDigits + 1 : 1);
+    if (m_dropTrailingZeros) DropTrailingZeros(number, m_significantDigits);
 
     text.Append(number);
     if (m_addSpaceAfterValue) text.Append(" ");

@@ -41,12 +41,13 @@ protected:
     /// Appends what stands for `key` (braces included) and returns true, or returns false for an unknown key.
     virtual bool AppendKey(const Core::CCharString& key, double value, Core::CCharString& text) const;
     void AppendNumber(double value, Core::CCharString& text) const;
+    /// What the prefix behind the number at the start of `text` stands for; 1 where this converter would have written none.
+    double ReadPrefix(const char* text) const;
     void NotifyChange() const;
 
 private:
     template <class T, class U>
     void Change(T& setting, U value);
-    double ReadPrefix(const char* text) const;
 
     Core::CCharString m_content;
     Core::CCharString m_valueFormat;

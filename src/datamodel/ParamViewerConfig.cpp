@@ -182,8 +182,11 @@ double CParamViewerConfig::ValueToPosition(double value, double stepsCount) cons
 }
 
 double CParamViewerConfig::ValueToPosition(double value, bool clamp) const {
-    const double position = ValueToPosition(value, GetStepsCount());
-    return clamp ? std::max(0.0, std::min(1.0, position)) : position;
+    double position = ValueToPosition(value, GetStepsCount());
+    if (!clamp) return position;
+    // Logarithms have no answer for some values below the range, which must not show at its top for that.
+    if (std::isnan(position) && (value - m_min) * m_inverseRange < 0.0) position = ValueToPosition(m_min, GetStepsCount());
+    return std::max(0.0, std::min(1.0, position));
 }
 
 double CParamViewerConfig::ValueToExactPosition(double value) const { return ValueToPosition(value, -1.0); }

@@ -1,6 +1,7 @@
 #include "graphics/3DGrid.h"
 
 #include <GL/gl.h>
+#include <cmath>
 
 #include <vector>
 
@@ -11,15 +12,19 @@ namespace Nexel::GUI::OpenGL {
 namespace {
 
 constexpr int kDefaultLines = 11;
+constexpr std::size_t kMostLines = 4096;
 
 struct SGridAxis {
     explicit SGridAxis(const DataModel::Controls::CParamViewerConfig& config)
         : start(config.GetRangeStartPosition(false)), end(config.GetRangeEndPosition(false)),
           origin(config.GetDefaultPosition(false)) {
         const double step = GetAxis(config, kDefaultLines).step;
-        for (double line = origin; line < end + step / 4; line += step)
+        // A deep zoom puts the ends any number of steps away, and a logarithmic axis may put the origin infinitely far.
+        if (!std::isfinite(origin))
+            return;
+        for (double line = origin; line < end + step / 4 && lines.size() < kMostLines; line += step)
             lines.push_back(line);
-        for (double line = origin - step; line > start - step / 4; line -= step)
+        for (double line = origin - step; line > start - step / 4 && lines.size() < 2 * kMostLines; line -= step)
             lines.push_back(line);
     }
 

@@ -37,6 +37,8 @@ public:
         if (!m_info || setjmp(png_jmpbuf(m_png)))
             return false;
         png_init_io(m_png, m_file);
+        // Only pixels, palette and transparency. For texts and profiles the library takes as much memory as the file claims.
+        png_set_keep_unknown_chunks(m_png, PNG_HANDLE_CHUNK_NEVER, nullptr, -1);
         png_read_info(m_png, m_info);
         m_length = GetHeight() * GetBytesPerRow();
 

@@ -1,10 +1,13 @@
 #include "graphics/ImageMask.h"
 
+#include <algorithm>
 #include <memory>
 
 #include "graphics/Bitmap.h"
+#include "graphics/DrawSurface.h"
 #include "graphics/IDrawSurface.h"
 #include "graphics/IImage.h"
+#include "graphics/NativeBitmap.h"
 
 namespace Nexel::Graphics {
 
@@ -27,13 +30,22 @@ bool IsInside(const IBitmap& bitmap, const Core::C2DPoint& point) {
 }
 
 void DrawImageIntoBitmap(const IImage& image, IBitmap& bitmap, const Core::C2DPoint& position) {
-    if (const std::unique_ptr<IDrawSurface> surface{bitmap.CreateDrawSurface()})
-        surface->DrawImage(image, {0, 0}, position, image.GetSize());
+    DrawImageIntoBitmap(image, bitmap, position, 255);
 }
 
 void DrawImageIntoBitmap(const IImage& image, IBitmap& bitmap, const Core::C2DPoint& position, std::uint8_t alpha) {
-    if (const std::unique_ptr<IDrawSurface> surface{bitmap.CreateDrawSurface()})
-        surface->DrawImageAlpha(image, {0, 0}, position, image.GetSize(), alpha);
+    const Quartz::Ref<Quartz::Image> whole = CreateImageFromBitmapContext(bitmap.GetNativeBitmap());
+    const Core::C2DSize size = GetImageSize(whole.Get());
+    // In pieces, since a film strip may be longer than one context reaches.
+    constexpr int kReach = Quartz::Context::kReach;
+    for (int y = 0; y < size.height; y += kReach) {
+        for (int x = 0; x < size.width; x += kReach) {
+            const auto piece = whole->CreateSubImage(x, y, std::min(size.width - x, kReach), std::min(size.height - y, kReach));
+            CDrawSurface surface(Flip(Quartz::Context::CreateBitmap(const_cast<void*>(piece->GetPixels()), piece->GetWidth(),
+                                                                    piece->GetHeight(), piece->GetLayout())));
+            surface.DrawImageAlpha(image, {0, 0}, {position.x - x, position.y - y}, image.GetSize(), alpha);
+        }
+    }
 }
 
 ISharedImage* CombineImageWithMask(const IImage& image, const IImage& mask) {

@@ -1,5 +1,8 @@
 #include "graphics/MultiFilmStripDrawer.h"
 
+#include <algorithm>
+#include <cstdint>
+
 namespace Nexel::Graphics {
 
 void CMultiFilmStripDrawer::SetImageIndex(int index) {
@@ -17,8 +20,8 @@ void CMultiFilmStripDrawer::FitSizeToImages() {
 
 Core::C2DVector CMultiFilmStripDrawer::GetFrameOffset() const {
     const Core::C2DSize strip = m_catalog.GetImageSize(m_index);
-    return m_vertical ? Core::C2DVector(0, strip.height * m_frame / m_frameCount)
-                      : Core::C2DVector(strip.width * m_frame / m_frameCount, 0);
+    const auto getOffset = [this](std::int64_t length) { return static_cast<int>(std::clamp(length * m_frame / m_frameCount, -length, length)); };
+    return m_vertical ? Core::C2DVector(0, getOffset(strip.height)) : Core::C2DVector(getOffset(strip.width), 0);
 }
 
 void CMultiFilmStripDrawer::Draw(IDrawSurface& surface, const ISimple2DRegion* region) {

@@ -49,10 +49,13 @@ Quartz::Ref<Quartz::Context> CreateBitmapContext(const Core::C2DSize& size, int 
 }
 
 Quartz::Ref<Quartz::Context> CreateFlippedBitmapContext(const Core::C2DSize& size, int bitsPerPixel) {
-    Quartz::Ref<Quartz::Context> context = CreateBitmapContext(size, bitsPerPixel);
+    return Flip(CreateBitmapContext(size, bitsPerPixel));
+}
+
+Quartz::Ref<Quartz::Context> Flip(Quartz::Ref<Quartz::Context> context) {
     if (context) {
         context->SetTextMatrix({1, 0, 0, -1, 0, 0});
-        context->Translate(0, size.height);
+        context->Translate(0, context->GetHeight());
         context->Scale(1, -1);
     }
     return context;

@@ -16,6 +16,8 @@ Quartz::PixelLayout GetBitmapFormat(int bitsPerPixel, const Core::C2DSize& size)
 Quartz::Ref<Quartz::Context> CreateBitmapContext(const Core::C2DSize& size, int bitsPerPixel);
 /// The same with coordinates that start at the top left corner, as everything here expects.
 Quartz::Ref<Quartz::Context> CreateFlippedBitmapContext(const Core::C2DSize& size, int bitsPerPixel);
+/// Gives a new context such coordinates, and answers it.
+Quartz::Ref<Quartz::Context> Flip(Quartz::Ref<Quartz::Context> context);
 
 /// None when the context is none or draws on the screen.
 void* GetBitmapContextData(const Quartz::Context* context);

@@ -13,15 +13,7 @@ enum { kFitCut = 1, kFitEllipsis, kFitAbbreviate };
 
 bool IsContinuation(char byte) { return (byte & 0xC0) == 0x80; }
 
-/// Where the last character of a UTF-8 text begins.
-int GetLastCharacter(const Core::CCharString& text) {
-    int start = text.GetLength() - 1;
-    while (start > 0 && IsContinuation(*text.GetAt(start)))
-        --start;
-    return start;
-}
-
-/// Abbreviating goes by bytes. What it leaves of longer characters would make the whole text unreadable.
+/// Shortening goes by bytes. What it leaves of longer characters would make the whole text unreadable.
 Core::CCharString DropPartialCharacters(const Core::CCharString& text) {
     Core::CCharString result;
     for (const char* p = text.GetString(); *p;) {
@@ -39,13 +31,25 @@ Core::CCharString DropPartialCharacters(const Core::CCharString& text) {
 
 /// Shortens the text until it is at most `width` wide.
 Core::CCharString FitText(const Core::CCharString& text, int width, int mode, const IDrawSurface& surface) {
-    Core::CCharString candidate = text;
-    Core::CCharString shown = text;
-    while (!candidate.IsEmpty()) {
+    const auto shorten = [&](int length) {
         if (mode == kFitAbbreviate)
-            candidate = DropPartialCharacters(CoreUtilities::AbbreviateString(text, candidate.GetLength() - 1, nullptr, true));
-        else
-            candidate.Truncate(GetLastCharacter(candidate));
+            return DropPartialCharacters(CoreUtilities::AbbreviateString(text, length, nullptr, true));
+        Core::CCharString start = text;
+        start.Truncate(length);
+        return DropPartialCharacters(start);
+    };
+    // Step by step from its full length, a text of some lines would take many seconds. What is twice too wide needn't be tried.
+    Core::CCharString candidate = text;
+    for (int length = 16; length < text.GetLength(); length += length / 2) {
+        if (const Core::CCharString start = shorten(length); surface.GetTextSize(start.GetString()).width / 2 > width) {
+            candidate = start;
+            break;
+        }
+    }
+
+    Core::CCharString shown;
+    while (!candidate.IsEmpty()) {
+        candidate = shorten(candidate.GetLength() - 1);
         shown = candidate;
         if (mode == kFitEllipsis)
             shown.Append("...");

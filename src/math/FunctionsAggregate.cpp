@@ -67,13 +67,14 @@ bool TNFunctionsAggregate<T>::DeSerialize(Serialization::IReadDataStream& stream
     for (int i = 0; m_owned && i < GetCount(); ++i) readers[i].SetObject(m_functions[i]);
     Serialization::TDynamicVectorDeSerializer<Readers> reader(readers, "item");
 
-    if (!stream.ReadObject("functions", reader)) {
+    // Changes come without a count when that stayed, which the reader takes for a failure. What it read counts.
+    if (!stream.ReadObject("functions", reader) && !stream.IsIncremental()) {
         for (int i = 0; i < readers.GetSize(); ++i) {
             const bool isUpdated = m_owned && i < GetCount() && readers[i].GetObject() == m_functions[i];
             if (!isUpdated) delete readers[i].GetObject();
         }
-        if (!stream.IsIncremental()) Clear();
-        return stream.IsIncremental();
+        Clear();
+        return false;
     }
 
     // Not an override: what a derived class keeps beside its slots is not in the document.

@@ -72,7 +72,8 @@ bool CSweptCurvesFunction::ReadCurves(Serialization::IReadDataStream& stream) {
     Readers readers(m_curves.GetSize());
     for (int i = 0; i < m_curves.GetSize(); ++i) readers[i].SetObject(m_curves[i].GetObject());
     Serialization::TDynamicVectorDeSerializer<Readers> reader(readers, "value");
-    const bool isRead = stream.ReadObject("values", reader);
+    // Changes come without a count when that stayed, which the reader takes for a failure. What it read counts.
+    const bool isRead = stream.ReadObject("values", reader) || stream.IsIncremental();
 
     if (isRead) SetCurveCount(readers.GetSize());
     for (int i = 0; i < readers.GetSize(); ++i) {

@@ -95,15 +95,12 @@ void CAudioPluginDummyFilePaths::Initialize(const char* pluginName, const IPacka
     m_defaultSkinFile = Join(m_factorySkinsFolder, {"default.xml"});
     m_factoryPresetsFolder = AsFolder(find("Presets", {}));
 
-    const auto withVariant = [&](const char* name) {
-        CCharString text(name);
-        if (package)
-            text.Append(package->GetVariantName());
-        return text;
-    };
+    const char* variant = package ? package->GetVariantName() : "";
     const CCharString preferences(GetHostUserPreferencesFolder(maker.GetString()), true);
     if (!preferences.IsEmpty()) {
-        CCharString data = withVariant(pluginName), settings = data;
+        CCharString data(pluginName);
+        data.Append(variant);
+        CCharString settings = data;
         data.Append("-global-data");
         settings.Append("-globalSettings.xml");
         m_globalDataFolder = AsFolder(Join(preferences, {data.GetString()}));
@@ -113,7 +110,9 @@ void CAudioPluginDummyFilePaths::Initialize(const char* pluginName, const IPacka
     const CCharString documents(GetHostUserDocumentsFolder(maker.GetString()), true);
     if (!documents.IsEmpty()) {
         const char* name = package && *package->GetPackageName() ? package->GetPackageName() : pluginName;
-        SetUserDataFolder(Join(documents, {withVariant(name).GetString()}).GetString());
+        const CCharString family = Join(documents, {name});
+        CFilePath::CreateFolder(family.GetString());
+        SetUserDataFolder(Join(family, {variant}).GetString());
     }
 }
 

@@ -126,16 +126,12 @@ void CAudioPluginFromCore::CAudioProcessor::SendOutputParams(MIDI::IMIDITarget& 
 
 void CAudioPluginFromCore::CAudioProcessor::Reset()
 {
+    // In a pause the worker uses the processor.
+    m_internals.BeginProcessing();
     m_internals.LockProcessing();
     m_internals.GetProcessor().Reset();
     m_internals.UnlockProcessing();
-}
-
-void CAudioPluginFromCore::CAudioProcessor::Flush()
-{
-    m_internals.LockProcessing();
-    m_internals.GetProcessor().AudioRelease();
-    m_internals.UnlockProcessing();
+    m_internals.EndProcessing();
 }
 
 void CAudioPluginFromCore::CAudioProcessor::SetBypass(bool bypassed)

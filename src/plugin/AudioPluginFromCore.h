@@ -23,7 +23,7 @@ public:
     CAudioPluginFromCore(const char* pluginName, const CAudioPluginDescription& description,
                          CAudioPluginInternalsBase* internals = nullptr);
 
-    bool Serialize(Serialization::IWriteDataStream& stream) const override { return m_internals->Serialize(stream); }
+    bool Serialize(Serialization::IWriteDataStream& stream) const override { return m_internals->SerializeWhole(stream); }
     bool DeSerialize(Serialization::IReadDataStream& stream) override { return m_internals->DeSerialize(stream); }
     const DSP::IConstFilterProductInfo& GetProductInfo() const override { return m_internals->GetProductInfo(); }
     IAudioProcessor& GetAudioProcessor() override { return m_processor; }
@@ -49,7 +49,7 @@ private:
         void Reinitialize() override;
         void Process(const DSP::CProcessContext& context) override;
         void Reset() override;
-        void Flush() override;
+        void Flush() override { m_internals.Flush(); }
         void SetBypass(bool bypassed) override;
         bool IsBypassed() const override;
         const Containers::IConstVector<DataModel::ICaptureParam>& GetParameters() const override { return m_params; }

@@ -140,7 +140,9 @@ public:
     bool Serialize(Serialization::IWriteDataStream& stream) const override;
     /// What is missing or unreadable gets its default, or stays in an incremental document.
     bool DeSerialize(Serialization::IReadDataStream& stream) override;
-    /// For the host's sessions: writes nothing when the product doesn't save its state.
+    /// The same document, but never half of a preset that another thread is loading: it waits for that one.
+    bool SerializeWhole(Serialization::IWriteDataStream& stream) const;
+    /// That for the host's sessions: writes nothing when the product doesn't save its state.
     bool SerializeState(Serialization::IWriteDataStream& stream) const;
     bool DeSerializeState(Serialization::IReadDataStream& stream) { return DeSerialize(stream); }
     bool IsRestoringState() const { return m_restoringCount > 0; }

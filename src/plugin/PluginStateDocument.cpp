@@ -294,7 +294,7 @@ bool CAudioPluginInternalsBase::DeSerialize(IReadDataStream& stream)
         stream.ReadObject("inputSurfaces", surfaces);
         const DSP::AudioProcessingContext context = GetAudioContext();
         std::optional<AppEngine::CAppNamedObjectsMTProxyFactory> preferences;
-        if (AppEngine::ISkinModel* model = m_model.GetPluginModel())
+        if (AppEngine::ISkinModel* model = m_model.GetGlobalModel())
             preferences.emplace(model->GetObjects(), model->GetThreadInvoker(), nullptr);
         CCustomPropertyValuePostCreateCallback onCreate(preferences ? &*preferences : nullptr, &context);
         CInputCustomPropertiesDeSerializer customProperties(m_inputs.GetCustomProperties(), &onCreate);
@@ -322,13 +322,15 @@ bool CAudioPluginInternalsBase::DeSerialize(IReadDataStream& stream)
     return true;
 }
 
-bool CAudioPluginInternalsBase::SerializeState(IWriteDataStream& stream) const
+bool CAudioPluginInternalsBase::SerializeWhole(IWriteDataStream& stream) const
 {
-    if (!m_settings.saveState)
-        return true;
-    // A program that MIDI has chosen may be loading just now: half of it is no state to keep.
     Core::CAutoLock loading(m_presets.GetLoadLock());
     return Serialize(stream);
+}
+
+bool CAudioPluginInternalsBase::SerializeState(IWriteDataStream& stream) const
+{
+    return !m_settings.saveState || SerializeWhole(stream);
 }
 
 }

@@ -47,6 +47,16 @@ TEST(BufferMIDITargetTest, MovesOnInTime) {
     EXPECT_EQ(GetTimes(buffer), (std::vector<double>{0, 88}));
     buffer.GetWritableEvents().Get(1).SetTime(3);
     EXPECT_EQ(GetTimes(buffer), (std::vector<double>{0, 3}));
+
+    // A limit counts events, and must not show those that have gone.
+    buffer.LimitTo(3);
+    buffer.RemoveBefore(4);
+    EXPECT_EQ(GetTimes(buffer), (std::vector<double>{}));
+    for (const double time : {1.0, 2.0})
+        buffer.SendEvent(At(time));
+    buffer.LimitTo(2);
+    buffer.Clear();
+    EXPECT_EQ(GetTimes(buffer), (std::vector<double>{}));
 }
 
 }

@@ -5,6 +5,7 @@
 #include "core/MemDataObject.h"
 #include "tests/core/LambdaCommand.h"
 #include "tests/core/ManualTime.h"
+#include "tests/core/Streams.h"
 
 #include <gtest/gtest.h>
 
@@ -17,12 +18,6 @@ using namespace Nexel::Audio::Plugin;
 using Nexel::Tests::CLambdaCommand;
 
 namespace {
-
-/// A document that holds only what has changed.
-class CIncrementalDocument : public Serialization::CMemDataObject {
-public:
-    bool IsIncremental() const override { return true; }
-};
 
 std::string Describe(const IMIDICCSetting& setting) {
     return std::to_string(setting.GetChannel()) + " " + std::to_string(setting.GetNumber()) + " " +
@@ -82,6 +77,9 @@ TEST(MIDICCSetting, WritesWhatItReadsBackWithOneEvent) {
     setting.SetType(NoteType);
     Serialization::CMemDataObject document;
     EXPECT_TRUE(setting.Serialize(document));
+    EXPECT_EQ(Serialization::ToXml(setting),
+              R"(<r channel="16" version="3" number="0" midiEnabled="0" automationEnabled="1" curve="Square Root" )"
+              R"(min="0" max="5" type="Note"/>)");
 
     CMIDICCSetting other;
     int events = 0;
@@ -121,7 +119,7 @@ TEST(MIDICCSetting, IncrementalDocumentsChangeOnlyWhatTheyHold) {
     CMIDICCSetting setting;
     setting.SetCurve(7);
     setting.SetNumber(5);
-    CIncrementalDocument document;
+    Serialization::CIncrementalDocument document;
     document.WriteBool("midiEnabled", true);
     document.WriteString("type", "NoteOnOff");
     setting.DeSerialize(document);

@@ -34,7 +34,8 @@ TEST(AudioStream, SilenceIsAPromiseAboutTheSamples) {
 
 TEST(AudioStream, CopiesOfOwnedSamplesHoldEverySample) {
     for (const int stride : {0, 1, 2}) {
-        CAudioStream source(new float[9]{9, 1, 2, 3, 4, 5, 6, 7, 8}, 8, 1, stride, true);
+        // The array ends with the last sample, as that of the second of two interleaved channels does.
+        CAudioStream source(new float[8]{9, 1, 2, 3, 4, 5, 6, 7}, stride == 1 ? 7 : 8, 1, stride, true);
         const CAudioStream copy(source);
         ASSERT_EQ(copy.GetLength(), source.GetLength());
         EXPECT_NE(copy.GetSamples(), source.GetSamples());

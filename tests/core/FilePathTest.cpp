@@ -1,9 +1,10 @@
+#include <sys/resource.h>
 #include <sys/stat.h>
 
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
-#include <set>
+#include <vector>
 #include <string>
 
 #include <gtest/gtest.h>
@@ -170,20 +171,38 @@ TEST_F(FilesTest, CopiesFoldersAlsoIntoThemselves) {
     EXPECT_TRUE(CFilePath::CopyFolder(Path("from").c_str(), Path("from/inner").c_str()));
     EXPECT_EQ(Read("from/inner/a") + Read("from/inner/sub/b"), "12");
     EXPECT_FALSE(fs::exists(Path("from/inner/inner")));
+    EXPECT_TRUE(CFilePath::CopyFolder(Path("from").c_str(), Path("from/sub/deep").c_str()));
+    EXPECT_EQ(Read("from/sub/deep/a") + Read("from/sub/deep/sub/b"), "12");
+    EXPECT_FALSE(fs::exists(Path("from/sub/deep/sub/deep")));
     EXPECT_FALSE(CFilePath::CopyFolder(Path("from/a").c_str(), Path("x").c_str()));
     EXPECT_FALSE(CFilePath::CopyFolder(Path("from").c_str(), Path("to/a").c_str()));
 }
 
-TEST_F(FilesTest, WalksFolders) {
-    Write("a", "");
-    Write("b", "");
+TEST_F(FilesTest, AFolderThatCannotBeReadIsNotCopied) {
+    fs::create_directories(Path("from"));
+    Write("from/a", "1");
+    // Access rights would not stop an administrator; a lack of file descriptors stops everybody.
+    rlimit usual{};
+    ASSERT_EQ(getrlimit(RLIMIT_NOFILE, &usual), 0);
+    const rlimit none{0, usual.rlim_max};
+    // Once with descriptors: the sanitizers need some of their own when they first meet a class.
+    ASSERT_TRUE(CFilePath::CopyFolder(Path("from").c_str(), Path("first").c_str()));
+    ASSERT_EQ(setrlimit(RLIMIT_NOFILE, &none), 0);
+    const bool isCopied = CFilePath::CopyFolder(Path("from").c_str(), Path("to").c_str());
+    setrlimit(RLIMIT_NOFILE, &usual);
+    EXPECT_FALSE(isCopied);
+}
+
+TEST_F(FilesTest, WalksFoldersByTheAlphabet) {
+    for (const char* name : {"c", "B", "d", "b", "a"})
+        Write(name, "");
     CDirectoryWalker walker(folder.c_str());
     EXPECT_TRUE(walker.IsEnd());
     for (int round = 0; round < 2; ++round) {
-        std::set<std::string> names;
+        std::vector<std::string> names;
         for (walker.First(); !walker.IsEnd(); walker.Next())
-            names.insert(walker.GetValue());
-        EXPECT_EQ(names, (std::set<std::string>{".", "..", "a", "b"}));
+            names.push_back(walker.GetValue());
+        EXPECT_EQ(names, (std::vector<std::string>{".", "..", "a", "B", "b", "c", "d"}));
         EXPECT_EQ(walker.GetValue(), nullptr);
     }
     CDirectoryWalker missing(Path("missing").c_str());

@@ -194,6 +194,7 @@ TEST(MemDataObjectTest, RestoresWhatADamagedDocumentHolds) {
         {std::string(R"(<r ItemsCount="2" ItemName0="a" ItemName1="a">)") + kOne + kTwo + "</r>", true, 1},
         {std::string(R"(<r ItemsCount="2" ItemName1="a">)") + kOne + kTwo + "</r>", false, 2},
         {std::string(R"(<r ItemsCount="9000000000000000000" ItemName1="a">)") + kTwo + "</r>", false, 2},
+        {R"(<r ItemsCount="9999" ItemName900="b" ItemName1800="a"><Item1800 type="2" value="AQAAAA=="/></r>)", false, 0},
         {std::string(R"(<r ItemsCount="-1" ItemName0="a">)") + kOne + "</r>", true, 0},
         {std::string(R"(<r ItemName0="a">)") + kOne + "</r>", false, 0},
     };

@@ -265,6 +265,16 @@ TYPED_TEST(VectorSerializerTest, WritesAndReadsAnyCountThatTheDocumentHolds) {
     EXPECT_TRUE(TVectorDeSerializer(vector, "v").DeSerialize(changes));
 }
 
+TYPED_TEST(VectorSerializerTest, ALongVectorKeepsWhatTheChangesDoNotMention) {
+    TypeParam vector(10000);
+    std::fill(vector.begin(), vector.end(), 7);
+    CIncrementalDocument changes;
+    changes.WriteInt("vCount", 10001);
+    changes.WriteInt("v10000", 7);
+    EXPECT_TRUE(TDynamicVectorDeSerializer(vector, "v").DeSerialize(changes));
+    EXPECT_EQ(std::count(vector.begin(), vector.end(), 7), 10001);
+}
+
 TEST_F(TypeSerializerTest, PairsOwnAndCopyTypedObjects) {
     using CPair = TSerializableNamedTypedPointer<IShape>;
     CPair pair;

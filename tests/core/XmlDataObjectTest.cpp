@@ -256,6 +256,27 @@ TEST_F(XmlFileTest, HasNoElementAfterAFailedLoad) {
     EXPECT_TRUE(document.LoadFromMemory("<a/>garbage", 4));
 }
 
+TEST(XmlDataObjectTest, RefusesNamesThatWouldMakeTheDocumentUnreadable) {
+    for (const EXmlStorageMode mode : {kXmlAttributes, kXmlNamedElements, kXmlTypedElements}) {
+        CXmlDataObject document("r", mode);
+        for (const char* name : {"", "2nd", "$gain", "my knob", "a/><b"}) {
+            SCOPED_TRACE(name);
+            EXPECT_EQ(document.WriteInt(name, 1), mode == kXmlTypedElements);
+            EXPECT_EQ(document.WriteObject(name, CMemDataObject()), mode == kXmlTypedElements);
+        }
+        EXPECT_TRUE(document.WriteString("_dsp.gr\u00F6\u00DFe-2:a", "kept"));
+        ASSERT_TRUE(document.LoadFromMemory(GetBody(document).c_str(), -1));
+        EXPECT_EQ(ReadText(document, "_dsp.gr\u00F6\u00DFe-2:a"), "kept");
+    }
+}
+
+TEST_F(XmlFileTest, TakesNoMemoryForAFileThatIsFarTooLarge) {
+    const std::string path = GetPath("recording");
+    ASSERT_TRUE(System::WriteFileContent(path.c_str(), "<r/>", 4));
+    std::filesystem::resize_file(path, std::uintmax_t{1} << 40);
+    EXPECT_FALSE(CXmlDataObject("r", kXmlAttributes).LoadFile(path.c_str()));
+}
+
 TEST(XmlDataObjectTest, DropsTextBehindTheRoot) {
     CXmlDataObject document("r", kXmlAttributes);
     ASSERT_TRUE(document.LoadFromMemory("<a b='1'/> tail <!-- end -->", -1));

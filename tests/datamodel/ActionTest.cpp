@@ -103,6 +103,15 @@ TEST_F(CActionTest, CommandOutlivesItsRun) {
     EXPECT_EQ(Run(), "<>~");
 }
 
+TEST_F(CActionTest, StartListenerMayDeleteTheAction) {
+    SetCommand([] {});
+    std::string listenerLog;
+    CTestCommand listener(listenerLog, [&] { m_action.reset(); });
+    m_action->GetRunEvent().AddListener(listener);
+    EXPECT_EQ(Run(), "~");
+    EXPECT_EQ(listenerLog, "<>");
+}
+
 TEST(ActionInfo, OwnsItsGraphicWhenTold) {
     int deleted = 0;
     {

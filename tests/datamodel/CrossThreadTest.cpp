@@ -15,11 +15,15 @@
 #include "SharedObject.h"
 #include "core/MessageLoop.h"
 #include "datamodel/CaptureCurve.h"
+#include "datamodel/CaptureCustomProperty.h"
 #include "datamodel/CaptureObjectTimerProxy.h"
 #include "datamodel/CaptureParam.h"
 #include "datamodel/CaptureParamTimerProxy.h"
 #include "datamodel/CaptureString.h"
+#include "datamodel/CaptureSurface.h"
 #include "datamodel/CaptureValueMTProxy.h"
+#include "datamodel/CaptureValueWrapper.h"
+#include "datamodel/EmptyDynamicPropertyValue.h"
 #include "datamodel/MTCaptureParam.h"
 #include "math/Constant.h"
 #include "tests/core/LambdaCommand.h"
@@ -33,19 +37,32 @@ constexpr int kLimit = 1000;
 
 // Values of every kind are made from numbers.
 
+struct CNumberProperty : CEmptyDynamicPropertyValue {
+    explicit CNumberProperty(int number) : number(number) {}
+    IDynamicPropertyValue* Clone() const override { return new CNumberProperty(number); }
+
+    int number;
+};
+
 template <class TTarget>
 void Write(TTarget& target, int number) {
     if constexpr (requires { target.SetValue(1.0); })
         target.SetValue(number);
     else if constexpr (requires { target.SetValue("1"); })
         target.SetValue(std::to_string(number).c_str());
-    else
+    else if constexpr (requires { target.SetValue(Math::CConstantFunction()); })
         target.SetValue(Math::CConstantFunction(number));
+    else if constexpr (requires { target.SetValue(Math::CConstantBinaryFunction()); })
+        target.SetValue(Math::CConstantBinaryFunction(number));
+    else
+        target.SetValue(CNumberProperty(number));
 }
 
 int ToNumber(double value) { return static_cast<int>(value); }
 int ToNumber(const char* text) { return std::atoi(text); }
 int ToNumber(const Math::IFunction& curve) { return static_cast<int>(curve.GetValue(0)); }
+int ToNumber(const Math::IBinaryFunction& surface) { return static_cast<int>(surface.GetValue(0, 0)); }
+int ToNumber(const IDynamicPropertyValue& value) { return dynamic_cast<const CNumberProperty&>(value).number; }
 
 /// One of several threads that change the same objects.
 class CPlayer {
@@ -172,21 +189,35 @@ TEST(CrossThread, NothingIsLostAndNobodyWaitsForEver) {
     param.GetWritableInfo().SetMax(kLimit / 2);
     CCaptureString text;
     CCaptureCurve curve;
+    CCaptureSurface surface;
+    CCaptureCustomProperty property;
+    Write(property, 0);
     CMTCaptureParam sharedParam;
     sharedParam.GetWritableInfo().SetMax(kLimit);
     Tests::TSharedObject<const char*, IConstStringInfo, CStringInfo> sharedText("0");
     Tests::TSharedObject<const Math::IFunction&, IConstCurveInfo, CCurveInfo> sharedCurve(Math::CConstantFunction(0));
+    Tests::TSharedObject<const IDynamicPropertyValue&, IConstCustomPropertyInfo, CCustomPropertyInfo> sharedProperty(
+        CNumberProperty(0));
+    // As the fields of a MIDI setting are shown: by a getter, a setter and an event.
+    CMTCaptureParam setting;
+    setting.GetWritableInfo().SetMax(kLimit);
+    TCaptureValueWrapper wrapper(&setting, &CMTCaptureParam::GetValue, &CMTCaptureParam::SetValue,
+                                 &setting.GetValueChangedEvent());
 
     std::vector<std::unique_ptr<CPlace>> places;
     CSide model(1, [&](CPlayer& player) {
         player.Play(param);
         player.Play(text);
         player.Play(curve);
+        player.Play(surface);
+        player.Play(property);
     });
     CSide audio(2, [&](CPlayer& player) {
         player.Play(sharedParam);
         player.Play(sharedText);
         player.Play(sharedCurve);
+        player.Play(sharedProperty);
+        player.Play(setting);
     });
     CSide editor(3, [&](CPlayer& player) {
         for (const auto& place : places) place->Play(player);
@@ -201,6 +232,8 @@ TEST(CrossThread, NothingIsLostAndNobodyWaitsForEver) {
     follow.operator()<ICaptureParam>("parameter", param);
     follow.operator()<ICaptureString>("text", text);
     follow.operator()<ICaptureCurve>("curve", curve);
+    follow.operator()<ICaptureSurface>("surface", surface);
+    follow.operator()<ICaptureCustomProperty>("property", property);
 
     const auto watch = [&]<class TProxy>(const char* what, auto& source, std::type_identity<TProxy>) {
         places.push_back(std::make_unique<TPlace<TProxy>>(what, [&] {
@@ -213,6 +246,9 @@ TEST(CrossThread, NothingIsLostAndNobodyWaitsForEver) {
     watch("shared text", sharedText, std::type_identity<TCaptureObjectTimerProxy<const char*, IConstStringInfo>>());
     watch("shared curve", sharedCurve,
           std::type_identity<TCaptureObjectTimerProxy<const Math::IFunction&, IConstCurveInfo>>());
+    watch("shared property", sharedProperty,
+          std::type_identity<TCaptureObjectTimerProxy<const IDynamicPropertyValue&, IConstCustomPropertyInfo>>());
+    watch("wrapped setting", wrapper, std::type_identity<CCaptureParamTimerProxy>());
 
     Tests::CLambdaCommand check([&] {
         for (const auto& place : places) place->CheckIsUpToDate();

@@ -202,6 +202,28 @@ TEST_F(CaptureParamTimeLink, GestureLastsAsLongAsTheGlide) {
     EXPECT_FALSE(target.IsCaptured());
 }
 
+TEST_F(CaptureParamTimeLink, EndOfAGlideEndsNoLaterGesture) {
+    const auto drag = [&](double value) {
+        source.BeginCapture();
+        source.SetValue(value);
+        source.EndCapture();
+        Advance(100);
+    };
+    // The control is grabbed again while the target is still on its way.
+    drag(4);
+    source.BeginCapture();
+    Advance(300);
+    EXPECT_TRUE(target.IsCaptured());
+    source.EndCapture();
+    EXPECT_FALSE(target.IsCaptured());
+
+    drag(1);
+    link.SetEnabled(false);
+    target.BeginCapture();
+    Advance(300);
+    EXPECT_TRUE(target.IsCaptured());
+}
+
 TEST(CaptureParamToStringLink, ShowsWhatTheParameterShows) {
     CParam source(0, 1000, 440), other(0, 1, 0.5);
     CCaptureString target;

@@ -78,7 +78,7 @@ TEST(ParamValueToText, FillsItsTemplate) {
     } cases[] = {
         {"{value} dB", "-6.0 dB"}, {"{{value}}", "{value}}"}, {"{unit}", "{unit}"}, {"x{a", "x{a"},
         {"{a{{b}", "{a{{b}"},      {"{a{value}", "{a{value}-6.0"}, {"a}b{value}{value}c", "a}b-6.0-6.0c"},
-        {"{{{value}", "{-6.0"},    {"{", "{"}, {"", ""},
+        {"{{{value}", "{-6.0"},    {"{", "{"}, {"", ""}, {"{a{b{c}", "{a{b{c}"},
     };
     for (const auto& c : cases) {
         EXPECT_EQ(Show(CParamValueToText("%.1f", false, c.content), -6.02), c.text);
@@ -136,6 +136,7 @@ TEST(ParamValueToText, DropsTrailingZeros) {
     } cases[] = {
         {2.0, "%.2f", 2, "2.0"}, {2.0, "%.2f", -1, "2"},  {10.5, "%.2f", -1, "10.5"},
         {100.0, "%.0f", -1, "100"}, {1.5e10, "%g", -1, "1.5e+10"}, {0.0, "%.2f", -1, "0"},
+        {2.0, "%.2f", 3, "2.00"}, {0.0, "%.2f", std::numeric_limits<int>::max(), "0.00"},
     };
     for (const auto& c : cases) {
         CParamValueToText converter(c.format, false, "{value}");

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <limits>
 #include <string>
 
@@ -8,9 +9,11 @@
 #include "datamodel/CaptureParam.h"
 #include "datamodel/CaptureString.h"
 #include "datamodel/CaptureSurface.h"
+#include "datamodel/EnumToText.h"
 #include "datamodel/FunctionViewer.h"
 #include "datamodel/ParamTextViewer.h"
 #include "datamodel/ParamViewer.h"
+#include "datamodel/RatioToText.h"
 #include "datamodel/StringViewer.h"
 #include "math/Constant.h"
 #include "math/ValueType.h"
@@ -59,6 +62,16 @@ TEST(ParamViewerConfig, ConvertsBetweenValuesAndPositions) {
         EXPECT_NEAR(config.ValueToPosition(c.value, false), c.position, 1e-12) << c.what;
         EXPECT_NEAR(config.PositionToValue(c.position), c.valueBack, 1e-9) << c.what;
     }
+}
+
+TEST(ParamViewerConfig, ClampsWhatHasNoLogarithmToTheMinimum) {
+    CParam param(kReal, 10, 1000);
+    CParamViewerConfig config(param.GetInfo());
+    config.SetLogScale(true);
+    EXPECT_EQ(config.ValueToPosition(-5, true), 0);
+    EXPECT_TRUE(std::isnan(config.ValueToPosition(-5, false))) << "lines have a gap there";
+    config.SetReverse(true);
+    EXPECT_EQ(config.ValueToPosition(-5, true), 1);
 }
 
 TEST(ParamViewerConfig, CountsPositions) {
@@ -222,6 +235,36 @@ TEST(ParamTextControl, ReadsTypedTexts) {
     EXPECT_STREQ(viewer.GetValue(), "4/10");
     viewer.Connect(&param);
     EXPECT_STREQ(viewer.GetValue(), "7/100");
+}
+
+TEST(ParamTextControl, ReadsBackWhatItShows) {
+    using namespace Objects;
+    const struct {
+        CParamInfo info;
+        const char* content;
+        bool prefixes;
+        double value;
+        const char* shown;
+    } cases[] = {
+        {{kInteger, 0, 2, 0, "", "", "", new CEnumToText("None;2x;4x", 0)}, "{text_value} {unit}", false, 1, "2x "},
+        {{kInteger, 0, 2, 0, "", "dB", "", new CEnumToText("6;12;24", 0)}, "{text_value} {unit}", false, 1, "12 dB"},
+        {{kInteger, 0, 2, 0, "", "", "", new CEnumToText("a;b ;c", 0)}, "{text_value}", false, 1, "b "},
+        {{kInteger, 0, 2, 0, "", "", "", new CEnumToText("1k;2k;4k", 0)}, "{text_value}", true, 1, "2k"},
+        {{kReal, 0, 30, 0, "", "", "", new CRatioToText("%.1f")}, "{text_value} {unit}", false, 0.25, "4.0:1 "},
+        {{kReal, 0, 2e4, 0, "", "Hz", "", new CParamValueToText("%.2f", true, "{value}")},
+         "{text_value} {unit}", false, 1500, "1.50k Hz"},
+        {{kReal, 0, 2e4, 0, "", "Hz", ""}, "{value}{unit}", true, 1500, "1.5kHz"},
+    };
+    for (const auto& c : cases) {
+        CCaptureParam param;
+        param.GetWritableInfo() = c.info;
+        CParamTextControl control(param);
+        control.GetConverter().SetContent(c.content);
+        control.GetConverter().SetValueSuffix(c.prefixes);
+        control.SetValue(c.shown);
+        EXPECT_EQ(param.GetValue(), c.value) << c.shown;
+        EXPECT_STREQ(control.GetValue(), c.shown);
+    }
 }
 
 TEST(FunctionViewer, ShowsACurveAlongItsAxes) {

@@ -111,6 +111,13 @@ TEST(Objects3D, GridLiesInThreePlanesThroughTheDefaults) {
     const CParamInfo wide(kInteger, 0, 2000000000, 0, "", "", "");
     C3DGrid dense(wide, wide, wide);
     EXPECT_LT(Render(dense).vertices.size(), 30000u);
+
+    // Nor is a default that has no place on a logarithmic axis, or a deep zoom.
+    const CParamInfo frequency = MakeAxis(20, 20000, 0);
+    C3DGrid endless(frequency, x, z);
+    endless.GetXConfig().SetLogScale(true);
+    endless.GetYConfig().SetZoom(1e9);
+    EXPECT_LT(Render(endless).vertices.size(), 100000u);
 }
 
 TEST(Objects3D, CurvesAreALineWithABand) {

@@ -1,6 +1,7 @@
 #include "graphics/ImageFile.h"
 
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
 #include "tests/graphics/ImageFiles.h"
 
@@ -70,6 +71,21 @@ TEST(ImageFile, OtherExtensionsGoToThePlatform) {
     EXPECT_EQ(GetPixels(*first)[0], 0xFF010203u);
     EXPECT_TRUE(LoadImageFile(files.Write("alpha.gif", alpha).c_str(), &hasAlpha));
     EXPECT_TRUE(hasAlpha);
+}
+
+TEST(ImageFile, ClaimOfAHugeTextTakesNoMemory) {
+    const auto getMostKilobytes = [] {
+        rusage usage{};
+        getrusage(RUSAGE_SELF, &usage);
+        return usage.ru_maxrss;
+    };
+    CImageFiles files;
+    constexpr std::size_t kHeaderEnd = 33;
+    const std::string forged = CImageFiles::Read(files.WritePNG("good.png", {1, 1, PNG_COLOR_TYPE_GRAY, 8, {0}})).insert(kHeaderEnd, "\x41\x01\x01\x01zTXt");
+    const long before = getMostKilobytes();
+    for (const char* name : {"forged.png", "forged.other"})
+        EXPECT_FALSE(LoadImageFile(files.Write(name, forged).c_str(), nullptr));
+    EXPECT_LT(getMostKilobytes() - before, 200000);
 }
 
 TEST(ImageFile, WhatIsNoPictureGivesNone) {

@@ -289,6 +289,42 @@ TEST_F(GraphicResources, CombinesImagesWithMasks) {
     EXPECT_TRUE(hasAlpha);
 }
 
+/// 160 frames of 256 pixels are nothing special for a knob, and more than the drawing library takes at once.
+TEST(FilmStrip, MayBeVeryLong) {
+    constexpr int kFrames = 160, kSide = 256;
+    CImageFiles files;
+    for (const bool vertical : {true, false}) {
+        SCOPED_TRACE(vertical);
+        const C2DSize size = vertical ? C2DSize(1, kFrames * kSide) : C2DSize(kFrames * kSide, 1);
+        std::vector<unsigned char> frameNumbers(kFrames * kSide);
+        for (std::size_t i = 0; i < frameNumbers.size(); ++i)
+            frameNumbers[i] = static_cast<unsigned char>(i / kSide);
+        const std::string path = files.WritePNG(vertical ? "tall.png" : "wide.png", {size.width, size.height, PNG_COLOR_TYPE_GRAY, 8, frameNumbers});
+
+        CGraphicResourcesManager resources;
+        const std::unique_ptr<ISharedImage> masked(resources.GetImage(path.c_str(), path.c_str()));
+        ASSERT_TRUE(masked);
+        CMultiFilmStripDrawer drawer;
+        drawer.GetCatalog().SetCount(1);
+        drawer.GetCatalog().SetImage(0, *masked, std::unique_ptr<ISharedBitmap>(resources.GetMaskBitmap(path.c_str())).get());
+        drawer.SetVertical(vertical);
+        drawer.SetFrameCount(kFrames);
+        drawer.FitSizeToImages();
+        for (const int frame : {1, 79, 80, 125, 159}) {
+            drawer.SetFrame(frame);
+            SPicture picture(1, 1);
+            drawer.Draw(*picture.surface, nullptr);
+            EXPECT_EQ(picture(0, 0), static_cast<std::uint32_t>(frame) << 24 | static_cast<std::uint32_t>(frame * frame / 255) * 0x010101);
+            EXPECT_EQ(drawer.HitTest({0, 0}), frame > 50);
+        }
+
+        // Nor is a skin's count of frames a reason to lose the place.
+        drawer.SetFrameCount(kFrames * 1000000);
+        drawer.SetFrame(159 * 1000000);
+        EXPECT_TRUE(drawer.HitTest({0, 0}));
+    }
+}
+
 TEST_F(GraphicResources, MakesHitMasks) {
     const Bitmap mask(m_resources.GetMaskBitmap(m_opaque.c_str()));
     EXPECT_EQ(GetPixelColor(*mask, {0, 0}), CRGBColor(60, 60, 60));

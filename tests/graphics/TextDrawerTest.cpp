@@ -127,6 +127,23 @@ TEST(TextDrawer, LongTextIsCutToTheWidth) {
     }
 }
 
+TEST(TextDrawer, WhatLiesFarBeyondTheWidthCostsLittle) {
+    std::string whole;
+    while (whole.size() < 1500)
+        whole += "Pr\u00E9sence " + std::to_string(whole.size()) + " ";
+    const DataModel::CCaptureText text(whole.c_str());
+    CTextDrawer drawer(text);
+    drawer.SetAutoSize(false);
+    drawer.SetSize({100, 20});
+    for (int mode = 1; mode <= 3; ++mode) {
+        drawer.SetTextFitMode(mode);
+        const long before = Quartz::TextLine::GetLayoutCount();
+        const int width = MeasureTextSize(GetShownText(drawer).c_str(), &drawer.GetFont()).width;
+        EXPECT_TRUE(width > 85 && width <= 100) << mode << ": " << width;
+        EXPECT_LT(Quartz::TextLine::GetLayoutCount() - before, 100) << mode;
+    }
+}
+
 TEST(TextDrawer, DrawsItsBackgroundUnlessTransparent) {
     const DataModel::CCaptureText text("");
     CTextDrawer drawer(text);

@@ -1,4 +1,7 @@
 #include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <fstream>
 
 #include "datamodel/Action.h"
 #include "datamodel/CaptureText.h"
@@ -107,6 +110,19 @@ TEST_F(Controls, DropDownListTellsWhatTheUserChooses) {
     EXPECT_EQ(list.GetSelectedItem(), -1);
 }
 
+TEST_F(Controls, DropDownListMayGoWhileItsMenuIsOpen) {
+    auto list = std::make_unique<Widgets::CDropDownList>();
+    list->Create(host);
+    list->AddItem("one");
+    driver.Then([&] {
+        list.reset();
+        driver.Type(AppKit::kDownArrow);
+        driver.Type(AppKit::kReturn);
+        driver.Type(AppKit::kEscape);
+    });
+    driver.Click(list->GetNativeHandle());
+}
+
 TEST_F(Controls, MenuRunsActionsAndFollowsThem) {
     std::string log;
     CAction action(new CLambdaCommand([&] { log += "run "; }), true);
@@ -204,6 +220,11 @@ TEST_F(Controls, TabsShowOneWidgetAtATime) {
     tabs.AddTab(first, "First");
     tabs.AddTab(second, "Second");
     EXPECT_EQ(tabs.GetSelectedTab(), 0);
+    const Core::C2DRectangle page(first.GetPosition(), first.GetSize());
+    EXPECT_GT(page.position.y, 20) << "below the labels";
+    tabs.SetSize({250, 150});
+    EXPECT_EQ(first.GetPosition(), page.position);
+    EXPECT_EQ(first.GetSize(), C2DSize(page.size.width + 50, page.size.height - 50));
     tabs.SelectTab(1);
     EXPECT_EQ(first.GetOwningWindow(), nullptr);
     EXPECT_EQ(second.GetOwningWindow(), window.Get());
@@ -230,6 +251,9 @@ TEST_F(Controls, PaneShowsItsContentFromTheTop) {
     root.SetSize({100, 50});
     driver.RunUntilIdle();
     EXPECT_EQ(driver.GetPixel(pane.GetNativeHandle(), 5, 5), 0xff0000ffu) << "also when it is smaller than the pane";
+    const int before = content.GetPosition().y;
+    content.Move({0, 5});
+    EXPECT_EQ(content.GetPosition().y, before + 5);
 }
 
 TEST_F(Controls, TooltipAppearsOverItsWidget) {
@@ -321,6 +345,22 @@ TEST_F(Controls, FileDialogsAnswerPaths) {
     EXPECT_TRUE(dialog.Show(nullptr, path));
     EXPECT_STREQ(path, "/");
     delete[] path;
+}
+
+TEST_F(Controls, SaveDialogAsksAboutTheFileThatItsExtensionLeadsTo) {
+    const std::string name = testing::TempDir() + "kept" + std::to_string(getpid());
+    std::ofstream(name + ".take") << "precious";
+    Dialogs::CFileSaveDialog dialog;
+    dialog.SetDefaultExtension("take");
+    for (const bool replace : {false, true}) {
+        driver.ChooseFile(name);
+        driver.AnswerAlert(replace ? "Replace" : "Cancel");
+        char* path = nullptr;
+        EXPECT_EQ(dialog.Show(nullptr, path), replace);
+        EXPECT_EQ(path ? path : "", replace ? name + ".take" : "");
+        delete[] path;
+    }
+    std::remove((name + ".take").c_str());
 }
 
 TEST_F(Controls, ClipboardKeepsSeveralFormats) {

@@ -67,6 +67,40 @@ TEST(OSXThreadInvoker, DropsWhatWaits) {
     EXPECT_EQ(log, "~~");
 }
 
+/// As the main thread does at the program's end, before the last widgets go.
+TEST(OSXThreadInvoker, OutlivesAThreadThatLeftCommandsWaiting) {
+    std::string log;
+    COSXThreadInvoker invoker;
+    std::thread([&] {
+        invoker.SetThread(Foundation::Thread::GetCurrent());
+        invoker.InvokeAsync(new COwned(log, "a"), true);
+    }).join();
+    invoker.Invoke(new COwned(log, "b"), true);
+    invoker.DropPending();
+    EXPECT_EQ(log, "~~");
+}
+
+TEST(OSXThreadInvoker, TakesNothingOnceItHasLostItsThread) {
+    COSXThreadInvoker invoker;
+    bool isBound = false;
+    CLambdaCommand command([&] { EXPECT_TRUE(isBound); });
+    std::atomic<bool> done = false;
+    std::thread other([&] {
+        while (!done)
+            invoker.InvokeAsync(&command, false);
+    });
+    for (int i = 0; i < 2000; ++i) {
+        isBound = !isBound;
+        invoker.SetThread(isBound ? Foundation::Thread::GetCurrent() : nullptr);
+        if (!isBound)
+            invoker.DropPending();
+        if (!isBound)
+            RunLoopUntilIdle();
+    }
+    done = true;
+    other.join();
+}
+
 TEST(OSXThreadInvoker, MayBeDestroyedByItsOwnCommand) {
     auto* invoker = new COSXThreadInvoker(Foundation::Thread::GetCurrent());
     std::string log;

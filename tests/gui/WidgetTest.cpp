@@ -8,6 +8,7 @@
 #include "gui/osx/NativeView.h"
 #include "gui/osx/Window.h"
 #include "platform/appkit/Driver.h"
+#include "platform/appkit/Event.h"
 #include "platform/foundation/AutoreleasePool.h"
 #include "tests/core/LambdaCommand.h"
 #include "tests/datamodel/EventCounter.h"
@@ -135,6 +136,41 @@ TEST_F(Widget, GetsItsInput) {
     EXPECT_EQ(log.Take(), "board.Leave");
 }
 
+TEST_F(Widget, GetsKeysByCodeAndCharacter) {
+    CBoard board(log, {20, 30, 100, 50});
+    board.Create(host);
+    board.SetFocus(true);
+    log.Take();
+    const struct {
+        char32_t key;
+        std::string told;
+    } cases[] = {
+        {'a', "(0,97)"},
+        {0xE9, "(0,-23)"},
+        {0x1F3B8, "(15,-1)"},
+        {AppKit::kReturn, "(1,13)"},
+        {AppKit::kEscape, "(4,27)"},
+        {AppKit::kLeftArrow, "(9,2)"},
+        {AppKit::kPageDown, "(12,45)"},
+        {AppKit::kDeleteForward, "(13,40)"},
+        {AppKit::kBackspace, "(14,127)"},
+        {AppKit::kF1 + 4, "(0,8)"},
+        {AppKit::kHelp, "(15,70)"},
+    };
+    for (const auto& each : cases) {
+        driver.Type(each.key);
+        EXPECT_EQ(log.Take(), "board.KeyDown" + each.told + " board.KeyUp" + each.told);
+    }
+    driver.Type("x");
+    EXPECT_EQ(log.Take(), "") << "the target doesn't accept it";
+
+    driver.Hold(AppKit::kShiftKey | AppKit::kOptionKey);
+    EXPECT_EQ(log.Take(), "board.KeyDown(6,-1) board.KeyDown(5,-1)");
+    driver.Hold(AppKit::kOptionKey | AppKit::kControlKey);
+    EXPECT_EQ(log.Take(), "board.KeyUp(5,-1)");
+    driver.Hold(0);
+}
+
 TEST_F(Widget, ShowsItsCursor) {
     CBoard board(log, {20, 30, 100, 50});
     board.Create(host);
@@ -221,6 +257,31 @@ TEST_F(Widget, OutlivesAndSurvivesItsView) {
     EXPECT_EQ(board, nullptr);
     Send(view.Get(), "mouseDown:"_sel, nullptr);
     EXPECT_EQ(GetWidgetOfView(view), nullptr);
+}
+
+/// Best run with the address sanitizer.
+TEST_F(Widget, MayBeDeletedWhileItsViewIsDestroyed) {
+    for (const bool viewIsKept : {false, true}) {
+        auto widget = std::make_unique<CIsolationWidget>();
+        widget->Create(host);
+        CLambdaCommand remove([&] { widget.reset(); });
+        widget->GetDestroyEventProvider().AddListener(remove);
+        Foundation::Ref<> kept(viewIsKept ? widget->GetNativeHandle() : nullptr);
+        widget->DestroySystemObject();
+        EXPECT_FALSE(widget);
+
+        // An adapter deletes itself, with its view.
+        NativeObject* view = AddView("NSView", content, {10, 10, 20, 20});
+        kept = viewIsKept ? view : nullptr;
+        IWidget* adapter = GetOrCreateWidgetOfView(view);
+        bool deleted = false;
+        CLambdaCommand onDeleted([&] { deleted = true; });
+        adapter->GetDeleteEventProvider().AddListener(onDeleted);
+        adapter->DestroySystemObject();
+        kept = nullptr;
+        EXPECT_TRUE(deleted);
+        EXPECT_EQ(GetWidgetOfView(AddView("NSView", content, {})), nullptr);
+    }
 }
 
 TEST_F(Widget, PresentsViewsOfOthers) {

@@ -181,6 +181,31 @@ TEST_F(WindowTest, CanBeRefusedByItsTarget) {
     EXPECT_FALSE(dialog.IsSystemObjectCreated());
 }
 
+/// Best run with the address sanitizer.
+TEST_F(WindowTest, MayBeDeletedByWhoeverHearsOfItsEnd) {
+    std::unique_ptr<CFrameWindow> dialog;
+    CLambdaCommand remove([&] { dialog.reset(); });
+    const auto open = [&](bool onClose) {
+        dialog = std::make_unique<CFrameWindow>();
+        Open(*dialog);
+        (onClose ? dialog->GetCloseEventProvider() : dialog->GetDestroyEventProvider()).AddListener(remove);
+    };
+    for (const bool onClose : {true, false}) {
+        open(onClose);
+        driver.Then([&] { Close(*dialog); });
+        dialog->RunModal();
+        EXPECT_FALSE(dialog);
+    }
+    open(false);
+    dialog->DestroySystemObject();
+    EXPECT_FALSE(dialog);
+
+    // An adapter deletes itself.
+    GetOrCreateWindowOfNSWindow(hostWindow)->DestroySystemObject();
+    EXPECT_EQ(OSX::GetWindowBaseOfWindow(hostWindow), nullptr);
+    EXPECT_TRUE(AppKit::Application::Get().GetOrder().empty());
+}
+
 TEST_F(WindowTest, PresentsWindowsOfOthers) {
     Foundation::Class* own = Foundation::GetClass(hostWindow);
     IWindow* adapter = GetOrCreateWindowOfNSWindow(hostWindow);

@@ -147,6 +147,9 @@ TEST_F(Player, SavesAStateThatBringsTheSameSoundBack) {
     const Sound first = ReadSound(m_folder / "a.wav");
     EXPECT_NEAR(first.samples[500], sound.samples[500] * -std::pow(10, -6.0 / 20), 1e-6);
     EXPECT_EQ(first.samples, ReadSound(m_folder / "b.wav").samples);
+
+    Run({ "--load-state", m_folder / "state", "--set", "Gain=0 dB" }, m_folder / "in.wav", m_folder / "c.wav");
+    EXPECT_NEAR(ReadSound(m_folder / "c.wav").samples[900], -sound.samples[900], 1e-6) << "a setting counts more than the state";
 }
 
 TEST_F(Player, TellsMistakesInOneLineAndLeavesTheOldFile) {

@@ -122,6 +122,7 @@ TEST(LookupTables, DamagedDocuments) {
     } cases[] = {
         {"a block that does not fit", MakeDocument(0, 1, 3, 8), true, 3},
         {"a negative count", MakeDocument(0, 1, -7, 8), true, 0},
+        {"far more values than the document has", MakeDocument(0, 1, 60000, 8), false, 0},
         {"a count without end", MakeDocument(0, 1, 2000000000, 8), false, 0},
         {"no range", MakeDocument(infinity, -infinity, 3, 12), true, 3},
         {"bounds that are no numbers", MakeDocument(static_cast<float>(kNaN), 1, 3, 12), true, 3},
@@ -143,6 +144,10 @@ TEST(LookupTables, DamagedDocuments) {
     changes.WriteFloat("max", 6);
     EXPECT_TRUE(Serialization::TLookupTableDeSerializer(kept).DeSerialize(changes));
     EXPECT_EQ(kept.GetValue(4), 7.5);
+
+    CFloatLinearTable large(100000, [](float) { return 7.0f; }, 0, 1);
+    EXPECT_TRUE(Serialization::TLookupTableDeSerializer(large).DeSerialize(changes));
+    EXPECT_EQ(large.GetValue(6), 7);
 }
 
 TEST(LookupTables, Rings) {

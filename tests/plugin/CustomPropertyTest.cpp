@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "SkinEngine/model/IModelFileReader.h"
 #include "SkinEngine/model/ISkinModel.h"
 #include "audio/IAudioInit.h"
@@ -68,7 +70,8 @@ public:
     std::int32_t number;
     double sampleRate = 0.0;
     int blockSize = 0;
-    /// Shared with copies.
+    // Shared with copies.
+    std::shared_ptr<int> token;
     std::shared_ptr<DataModel::ICaptureString> folder;
 };
 
@@ -144,12 +147,25 @@ TEST(CustomProperty, KnowsHowSoundRunsWhereverItComesFrom)
     EXPECT_EQ(Read(host).blockSize, 128);
 }
 
+TEST(CustomProperty, BoundToAThreadIsFreedByTheIdleCommand)
+{
+    CInstanceHost host(new CPropertyProcessor, nullptr, nullptr, nullptr, {.threadBoundCustomProperties = true});
+    IInputCustomProperty& property = host.instance.GetConnections().GetInputCustomProperties()->Get(0);
+    CTunedValue value;
+    value.token = std::make_shared<int>();
+    property.SetValue(value);
+    std::thread([&] { property.SetValue(CTunedValue()); }).join();
+    EXPECT_EQ(value.token.use_count(), 2);
+    host.instance.GetConnections().GetIdleCommand()->Execute();
+    EXPECT_EQ(value.token.use_count(), 1);
+}
+
 TEST(CustomProperty, FindsThePreferencesInTheModelUntilThatGoes)
 {
     const CFolderReaderFactory readers;
     const CUserHome home;
-    home.Write("model.model", "");
-    CInstanceHost host(new CPropertyProcessor, nullptr, nullptr, nullptr, {}, home / "model.model");
+    home.Write("global.model", "");
+    CInstanceHost host(new CPropertyProcessor, nullptr, nullptr, nullptr, {}, "", home / "global.model");
     host.AudioInit();
     const std::string state = "<Preset version=\"4\"><inputCustomProperties count=\"1\"/></Preset>";
     host.Load(state);

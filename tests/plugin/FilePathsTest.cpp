@@ -126,7 +126,7 @@ TEST(FilePaths, ThoseOfAPluginWithinAProgramAreSharedByAllItsPlugins) {
     EXPECT_EQ(paths.GetGlobalSettingsFilePath(),
               home / ("Library/Preferences/Maker/" + kModule + "/ToyStereo-globalSettings.xml"));
     EXPECT_EQ(paths.GetGlobalDataFolder(), home / ("Library/Preferences/Maker/" + kModule + "/ToyStereo-global-data/"));
-    EXPECT_EQ(paths.GetUserSkinsFolder(), home / ("Documents/Maker/" + kModule + "/FamilyStereo/Skins/"));
+    EXPECT_EQ(paths.GetUserSkinsFolder(), home / ("Documents/Maker/" + kModule + "/Family/Stereo/Skins/"));
     EXPECT_TRUE(fs::is_directory(paths.GetUserSkinsFolder()));
     EXPECT_EQ(plain.GetUserDataFolder(), home / ("Documents/Tarvel Audio/" + kModule + "/Toy/"));
 }

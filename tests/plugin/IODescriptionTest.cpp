@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "audio/ProcessInfo.h"
+#include "filters/dynamics/DynamicsInfo.h"
 
 using namespace Nexel::Audio;
 
@@ -50,4 +51,13 @@ TEST(IODescription, ListsTheRichestConfigurationOfEachLayout) {
         << "in the order of their channels";
     EXPECT_EQ(List({MakeConfiguration({9}, {2}), MakeConfiguration({10}, {2}), MakeConfiguration({2, 0}, {2})}),
               std::vector{0});
+}
+
+TEST(IODescription, OffersTheDynamicsProcessorsWithTheirSideChain) {
+    for (const DSP::IProcessInfo* process :
+         {&PluginsFilters::GetDynamicsProcessInfo<1>(), &PluginsFilters::GetDynamicsProcessInfo<2>()}) {
+        const auto indices = Plugin::ListDistinctIOConfigurations(*process);
+        EXPECT_EQ(std::vector(indices.begin(), indices.end()), (std::vector{0, 1}));
+        EXPECT_TRUE(Plugin::SupportsSideChain(*process));
+    }
 }

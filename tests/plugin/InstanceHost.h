@@ -16,10 +16,14 @@
 
 namespace Nexel::Tests {
 
-/// No files but the model's, if that is given.
+/// No files but the models', if those are given.
 class CModelFilePath : public Audio::Plugin::CAudioPluginFilePathsBase {
 public:
-    explicit CModelFilePath(const std::string& path = "") { m_modelFile = path.c_str(); }
+    explicit CModelFilePath(const std::string& path = "", const std::string& globalPath = "")
+    {
+        m_modelFile = path.c_str();
+        m_globalModelFile = globalPath.c_str();
+    }
 };
 using CTestConfig = Audio::Plugin::TAudioPluginConfig<CModelFilePath>;
 
@@ -34,8 +38,9 @@ public:
     explicit CInstanceHost(Audio::DSP::IFilter* processor = new PluginsFilters::CMSLRDynamics,
                            Audio::Plugin::ICustomPluginGUI* editor = nullptr,
                            Core::ICommand* inputChangeListener = nullptr, Core::ICommand* outputNotification = nullptr,
-                           const Audio::Plugin::CPluginSettingsRecord& settings = {}, const std::string& modelFile = "")
-        : config(modelFile), instance(MakeDescription(processor, editor, settings), config), params(instance.GetInputParamsInfo().GetCount())
+                           const Audio::Plugin::CPluginSettingsRecord& settings = {}, const std::string& modelFile = "",
+                           const std::string& globalModelFile = "")
+        : config(modelFile, globalModelFile), instance(MakeDescription(processor, editor, settings), config), params(instance.GetInputParamsInfo().GetCount())
     {
         for (int i = 0; i < params.GetCount(); ++i) {
             const auto& info = instance.GetInputParamsInfo().Get(i);
@@ -64,12 +69,14 @@ public:
 
     bool ProcessSamples(int frameCount, bool isSilent)
     {
-        Audio::DSP::CAudioStream channels[2];
-        channels[0].PointAt(left.data(), frameCount);
-        channels[1].PointAt(right.data(), frameCount);
-        Audio::DSP::CAudioStreams streams(channels, 2);
+        // A processor with a side chain hears the same there.
+        Audio::DSP::CAudioStream channels[4];
+        for (int i = 0; i < 4; ++i)
+            channels[i].PointAt((i % 2 ? right : left).data(), frameCount);
+        Audio::DSP::CAudioStreams inputs(channels, 4), outputs(channels, 2);
         Audio::DSP::CProcessContext context;
-        context.inputs = context.outputs = &streams;
+        context.inputs = &inputs;
+        context.outputs = &outputs;
         context.frameCount = frameCount;
         instance.ProcessBlock(context, isSilent);
         const bool due = instance.TakeOutputsDue();

@@ -3,13 +3,11 @@
 #include <atomic>
 #include <thread>
 
-#include "plugin/AudioPluginFromCore.h"
 #include "plugin/ICustomPluginGUI.h"
 #include "tests/core/LambdaCommand.h"
 #include "tests/core/ManualTime.h"
 #include "tests/plugin/InstanceHost.h"
 #include "tests/plugin/TestProcessor.h"
-#include "tests/plugin/UserHome.h"
 
 using namespace Nexel;
 using namespace Nexel::Audio::Plugin;
@@ -103,6 +101,24 @@ TEST(PluginInstance, PublishesOutputsAtTheRefreshRate)
     host.config.GetDefaultSettings().SetOutputRefreshRate(1000.0);
     EXPECT_TRUE(host.Process());
     EXPECT_TRUE(host.Process());
+}
+
+TEST(PluginInstance, GivesOutCurvesThatOutliveTheProcessor)
+{
+    CInstanceHost host;
+    host.params.Get(1 + PluginsFilters::UpThreshold).SetValue(-20.0);
+    host.params.Get(1 + PluginsFilters::UpRatio).SetValue(0.5);
+    host.AudioInit();
+    host.Process();
+    const std::unique_ptr<Math::IFunction> current(host.instance.GetConnections().GetOutputCurves()->Get(1).GetValue());
+    EXPECT_NEAR(ReadMeter(host), -6.02, 0.2);
+
+    host.params.Get(1 + PluginsFilters::UpRatio).SetValue(0.0);
+    host.Process(1000);
+    EXPECT_NEAR(ReadCurve(host)->GetValue(-10.0), 0.0, 1e-9);
+    host.instance.Shutdown();
+    EXPECT_NEAR(current->GetValue(-10.0), -5.0, 1e-9);
+    EXPECT_EQ(current->GetValue(0.0), -120.0) << "the sound has not come so far";
 }
 
 TEST(PluginInstance, DelaysCurvesButNotMetersWhileSomebodyReadsThem)
@@ -235,50 +251,4 @@ TEST(PluginInstance, LetsGoOfEditorAndModelBeforeTheProcessorGoes)
         host.instance.Shutdown();
     }
     EXPECT_EQ(log, "connected begin skin7 end begin skin0 end disconnected deleted ");
-}
-
-TEST(PluginFromCore, PlaysAndKeepsItsParameters)
-{
-    CAudioPluginDescription description;
-    description.processor = new CToyFilter;
-    const CUserHome home;
-    CAudioPluginFromCore plugin("Toy", description);
-    IAudioProcessor& processor = plugin.GetAudioProcessor();
-    EXPECT_EQ(plugin.GetEditor(), nullptr);
-    ASSERT_EQ(processor.GetParameters().GetCount(), 6);
-    processor.SetParameterValue(1, 0.5);
-    processor.SetParameterValue(6, 0.5);
-    processor.SetParameterValue(-1, 0.5);
-
-    CAudioInitParams init;
-    init.maxBlockSize = 64;
-    processor.Initialize(44100.0, init);
-    std::vector<float> samples(128, 1.0f);
-    CAudioStream channels[2];
-    channels[0].PointAt(samples.data(), 64);
-    channels[1].PointAt(samples.data() + 64, 64);
-    CAudioStreams streams(channels, 2);
-    CProcessContext context;
-    context.inputs = context.outputs = &streams;
-    context.frameCount = 64;
-    processor.Process(context);
-    EXPECT_EQ(samples[63], 0.5f);
-    EXPECT_EQ(samples[127], 0.5f);
-
-    DataModel::ICaptureParam& bypass = processor.GetParameters().Get(0);
-    bypass.BeginCapture();
-    processor.SetBypass(true);
-    EXPECT_TRUE(processor.IsBypassed());
-    EXPECT_TRUE(bypass.IsCaptured());
-    bypass.EndCapture();
-    processor.SetBypass(false);
-    EXPECT_FALSE(bypass.IsCaptured());
-
-    // The values stay as they are.
-    processor.Reinitialize();
-    EXPECT_EQ(processor.GetParameters().Get(1).GetValue(), 0.5);
-    // With the user's defaults, the host asks for other values.
-    init.resetState = true;
-    processor.Initialize(44100.0, init);
-    EXPECT_EQ(processor.GetParameters().Get(1).GetValue(), 1.0);
 }

@@ -108,5 +108,6 @@ TEST(PluginInstanceThreads, SoundGoesOnWhileTheStateIsSavedAndRestored)
         EXPECT_EQ(audio.allocations, 0) << dynamics;
         EXPECT_EQ(audio.releases, 0) << dynamics;
         EXPECT_TRUE(audio.soundIsFinite);
+        EXPECT_EQ(host.instance.GetProcessor().GetTailSize() > 0, dynamics) << "a processor that skips its blocks has no tail";
     }
 }

@@ -60,11 +60,12 @@ Audio::MIDI::CMIDIEvent MakeEvent(int status, int first, int second) {
 /// An instance with the stereo processor. The first folder of the user's presets holds the gains 0, 1 and 2.
 class ProgramChangeTest : public testing::Test {
 protected:
-    ProgramChangeTest() {
+    explicit ProgramChangeTest(const CPluginSettingsRecord& settings = {}) {
         for (int gain = 0; gain < 3; ++gain)
             home.Write("Presets/Live/" + std::to_string(gain) + ".preset", MakeDocument(gain));
         CAudioPluginDescription description;
         description.processor = new PluginsFilters::CMSLRDynamics;
+        description.settings = settings;
         instance = std::make_unique<CAudioPluginInternalsBase>(description, config);
         config.GetDefaultSettings().SetProgramChangeChannel(0);
         params.SetSize(instance->GetInputParamsInfo().GetCount());
@@ -91,6 +92,11 @@ private:
     CMIDICCMessage m_message;
 };
 
+class IdleProgramChangeTest : public ProgramChangeTest {
+protected:
+    IdleProgramChangeTest() : ProgramChangeTest({.idleDrivenProgramChange = true}) {}
+};
+
 }
 
 // A sequencer selects programs while sound runs, and the user saves and looks through presets.
@@ -98,6 +104,8 @@ TEST_F(ProgramChangeTest, LoadsPresetsBesideTheAudioThread) {
     Audio::DSP::CAudioInitParams init;
     init.resetState = true;
     init.maxBlockSize = 64;
+    // Without a side chain.
+    init.ioConfigurationIndex = 2;
     instance->AudioInit(44100.0, init);
 
     std::atomic<int> loaded{0};
@@ -140,6 +148,13 @@ TEST_F(ProgramChangeTest, LoadsPresetsBesideTheAudioThread) {
     ended = true;
     audio.join();
     EXPECT_EQ(allocations, 0);
+}
+
+TEST_F(IdleProgramChangeTest, WaitsForTheIdleCommand) {
+    SelectProgram(1);
+    EXPECT_EQ(Take(instance->GetPresetsManager().GetCurrentPresetName()), "Default Settings");
+    instance->GetConnections().GetIdleCommand()->Execute();
+    EXPECT_EQ(Take(instance->GetPresetsManager().GetCurrentPresetName()), "Live");
 }
 
 // The host saves and restores sessions while the user goes through the presets.

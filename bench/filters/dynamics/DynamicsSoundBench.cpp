@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 #include <random>
 #include <utility>
 #include <vector>
@@ -73,7 +74,8 @@ void Plain(benchmark::State& state, const Settings& settings)
     CountFrames(state);
 }
 
-void Processor(benchmark::State& state, const Settings& settings)
+/// `moving`: a parameter that is automated, a little in every block.
+void Processor(benchmark::State& state, const Settings& settings, std::optional<ParamIndex> moving = {})
 {
     const std::vector<float> in = MakeSound();
     std::vector<float> left(frameCount), right(frameCount), out(in.size());
@@ -82,12 +84,44 @@ void Processor(benchmark::State& state, const Settings& settings)
     TDynamicsKernel<2> processor;
     processor.SetSampleRate(44100, 0);
     processor.SetValues(With(settings));
+    const PlainDynamics::Values values = With(settings);
     for (auto _ : state) {
-        for (int i = 0; i < frameCount; i += blockSize)
-            processor.Process({{{&left[i], 1}, {&right[i], 1}}}, {{{&out[i], 1}, {&out[i + frameCount], 1}}}, blockSize);
+        for (int i = 0; i < frameCount; i += blockSize) {
+            if (moving) {
+                PlainDynamics::Values increments{};
+                increments[*moving] = 1.0 / blockSize;
+                processor.MapParamValues(increments, 1);
+            }
+            processor.Process({{{&left[i], 1}, {&right[i], 1}}}, {{{&out[i], 1}, {&out[i + frameCount], 1}}}, blockSize,
+                              moving ? 1 : 0);
+            if (moving)
+                processor.SetValues(values);
+        }
         benchmark::ClobberMemory();
     }
     CountFrames(state);
+}
+
+/// The new value and one frame, after the longest averaging time has filled at 192 kHz and 4x.
+void ShortenAveraging(benchmark::State& state)
+{
+    const Settings settings = {{PeakRms, 100}, {VcaOpto, 50}, {Oversample, 2}, {RmsAverage, 2000}};
+    PlainDynamics::Values values = With(settings);
+    TDynamicsKernel<2> processor;
+    processor.SetSampleRate(192000, 0);
+    const float in = 0.5f;
+    float out;
+    const auto process = [&](double averagingTime, int frames) {
+        values[RmsAverage] = averagingTime;
+        processor.SetValues(values);
+        processor.Process({{{&in, 0}, {&in, 0}}}, {{{&out, 0}, {&out, 0}}}, frames);
+    };
+    for (auto _ : state) {
+        state.PauseTiming();
+        process(2000, 2 * 192000);
+        state.ResumeTiming();
+        process(1, 1);
+    }
 }
 
 }
@@ -100,3 +134,7 @@ BENCHMARK_CAPTURE(Plain, softKnee4x, softKnee4x);
 BENCHMARK_CAPTURE(Processor, softKnee4x, softKnee4x);
 BENCHMARK_CAPTURE(Plain, everything4x, everything4x);
 BENCHMARK_CAPTURE(Processor, everything4x, everything4x);
+BENCHMARK_CAPTURE(Processor, movingThreshold, softKnee, UpThreshold);
+BENCHMARK_CAPTURE(Processor, movingPostGain, softKnee, PostGain);
+BENCHMARK_CAPTURE(Processor, movingCutEverything4x, everything4x, SideChainLowCut);
+BENCHMARK(ShortenAveraging)->Iterations(10)->Unit(benchmark::kMicrosecond);

@@ -382,9 +382,9 @@ void Write(const V* frames, const std::array<SChannelSamples<float>, Count>& out
         samples[c] = outputs[c].samples + std::ptrdiff_t(first) * outputs[c].stride;
     const V largest = Broadcast<V>(FLT_MAX);
     for (int i = 0; i < count; ++i) {
-        const V limited = Max(Min(frames[i], largest), V(-largest));
         // Too small for a normal float, or not a number, gives 0.
-        const V frame = Abs(limited) >= double(FLT_MIN) ? limited : V{};
+        const V audible = Abs(frames[i]) >= double(FLT_MIN) ? frames[i] : V{};
+        const V frame = Max(Min(audible, largest), V(-largest));
         for (int c = 0; c < laneCount<V>; ++c) {
             *samples[c] = float(GetLane(frame, c));
             samples[c] += outputs[c].stride;

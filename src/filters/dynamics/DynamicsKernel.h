@@ -26,8 +26,8 @@ struct SChannelSamples {
 /// The sound of the dynamics processors: all of the chain, and nothing of the plug-in around it. Made for 1 or 2 main
 /// channels; as many more inputs may be an external side chain.
 ///
-/// Call `SetSampleRate` first. Afterwards one thread at a time processes and sets values, and nothing allocates.
-/// However a sound is cut into blocks, the result is the same.
+/// It is silent until it has a sample rate and values. After `SetSampleRate`, one thread at a time processes and sets
+/// values, and nothing allocates. However a sound is cut into blocks, the result is the same.
 template <int Channels>
 class TDynamicsKernel {
 public:

@@ -19,7 +19,7 @@ namespace Nexel::Audio::DSP::Algorithm {
 template <class V>
 class MovingSquareSum {
 public:
-    MovingSquareSum() = default;
+    MovingSquareSum() { SetSize(0); }
     MovingSquareSum(const MovingSquareSum& other)
         : m_blocks(other.m_blocks), m_window(other.m_window), m_end(other.m_end), m_start(other.m_start),
           m_oldestEnd(other.m_oldestEnd), m_newest(other.m_newest), m_whole(other.m_whole)

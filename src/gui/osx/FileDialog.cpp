@@ -1,8 +1,11 @@
 #include "gui/osx/FileDialog.h"
 
+#include <filesystem>
+
 #include "core/CharStringTokenizer.h"
 #include "core/FilePath.h"
 #include "gui/osx/RuntimeClass.h"
+#include "platform/appkit/FilePanel.h"
 #include "platform/foundation/Message.h"
 #include "platform/foundation/Values.h"
 
@@ -98,6 +101,8 @@ bool CFileDialog::Show(IWidget*, char*& path) {
     if (m_defaultExtension.GetLength() != 0 && chosen.Find('.', 0) < 0) {
         chosen.Append(".");
         chosen.Append(m_defaultExtension.GetString());
+        if (!AcceptsOtherName(chosen.GetString()))
+            return false;
     }
     path = chosen.Detach();
     return true;
@@ -106,6 +111,11 @@ bool CFileDialog::Show(IWidget*, char*& path) {
 bool CFileOpenDialog::RunModal() {
     const SInitialPlace place = GetInitialPlace();
     return Send<int>(m_panel.Get(), "runModalForDirectory:file:types:"_sel, place.folder, place.name, m_allowedTypes) == kOk;
+}
+
+bool CFileSaveDialog::AcceptsOtherName(const char* path) {
+    std::error_code unreadable;
+    return !std::filesystem::exists(path, unreadable) || AppKit::AskToReplace(path);
 }
 
 bool CFileSaveDialog::RunModal() {

@@ -21,6 +21,8 @@ public:
     /// Allows more kinds of files: patterns such as "*.preset;*.txt"; "*" allows all of them, as at first.
     void SetFilter(const char* description, const char* patterns);
     void ClearFilters();
+    /// Only accepted: the panels always look at what is chosen.
+    void SetValidatePath(bool) {}
     /// For names without any dot.
     void SetDefaultExtension(const char* extension) { m_defaultExtension = extension; }
     void SetTreatPackagesAsFolders(bool asFolders) { m_packagesAreFolders = asFolders; }
@@ -32,6 +34,8 @@ protected:
     explicit CFileDialog(const char* panelClass);
 
     virtual bool RunModal() = 0;
+    /// The default extension has made another name of the one that the user chose.
+    virtual bool AcceptsOtherName(const char* /*path*/) { return true; }
 
     struct SInitialPlace {
         Foundation::Ref<> folder;
@@ -66,6 +70,7 @@ public:
 
 protected:
     bool RunModal() override;
+    bool AcceptsOtherName(const char* path) override;
 };
 
 /// Asks the user for a folder.

@@ -71,7 +71,8 @@ void MoveView(NativeObject* handle, const C2DVector& offset) {
     if (!view || offset == C2DVector())
         return;
     const Point origin = GetFrame(view).origin;
-    Send(view, "setFrameOrigin:"_sel, Point{origin.x + static_cast<float>(offset.dx), origin.y - static_cast<float>(offset.dy)});
+    const int dy = Send<bool>(GetSuperview(view), "isFlipped"_sel) ? offset.dy : -offset.dy;
+    Send(view, "setFrameOrigin:"_sel, Point{origin.x + static_cast<float>(offset.dx), origin.y + static_cast<float>(dy)});
     Redraw(view);
 }
 

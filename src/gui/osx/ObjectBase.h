@@ -1,5 +1,7 @@
 #pragma once
 
+#include <memory>
+
 #include "gui/INativeEvent.h"
 #include "gui/osx/RuntimeClass.h"
 #include "gui/osx/ThreadInvoker.h"
@@ -50,12 +52,25 @@ protected:
         m_timerProvider.SetRunLoop(nullptr);
     }
 
+    /// Tells listeners and derived classes that the native object goes. False when that has deleted this object.
+    bool NotifyDestroy(INativeEvent& event) {
+        const auto life = WatchLife();
+        this->m_destroyEvent.Notify();
+        if (!life.expired())
+            OnSystemObjectDestroyed(event);
+        return !life.expired();
+    }
+
+    /// Expires with the object: whoever hears that its native object goes may delete it.
+    std::weak_ptr<const void> WatchLife() const { return m_life; }
+
     /// What the native object's class was derived from.
     Foundation::Class* m_nativeBaseClass = nullptr;
 
 private:
     COSXTimerProvider m_timerProvider;
     COSXThreadInvoker m_threadInvoker;
+    std::shared_ptr<const void> m_life = std::make_shared<char>();
 };
 
 }

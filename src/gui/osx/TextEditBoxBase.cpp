@@ -22,8 +22,6 @@ using Private::COSXNativeNSEvent;
 
 namespace {
 
-constexpr const char* kBoxVariable = "m_GUISysTextEditBoxBaseMember";
-
 bool IsSameText(const char* a, const char* b) {
     return a && b ? std::strcmp(a, b) == 0 : a == b;
 }
@@ -31,7 +29,7 @@ bool IsSameText(const char* a, const char* b) {
 }
 
 struct CTextEditBoxBase::SMethods {
-    static CTextEditBoxBase* GetBox(NativeObject* self) { return static_cast<CTextEditBoxBase*>(Foundation::GetVariable(self, kBoxVariable)); }
+    static CTextEditBoxBase* GetBox(NativeObject* self) { return static_cast<CTextEditBoxBase*>(OSX::GetWidgetBaseOfView(self)); }
 
     static void BeginEditing(NativeObject* self, Selector selector, NativeObject* notification) {
         CTextEditBoxBase* box = GetBox(self);
@@ -99,14 +97,12 @@ Class* CTextEditBoxBase::CreateNativeClass(Class* baseClass, const char* role) {
     created->AddMethod("textDidChange:"_sel, &SMethods::Change);
     created->AddMethod("textDidEndEditing:"_sel, &SMethods::EndEditing);
     created->AddMethod("performKeyEquivalent:"_sel, &SMethods::PerformKeyEquivalent);
-    OSX::AddPointerVariable(created, kBoxVariable);
     return created;
 }
 
 bool CTextEditBoxBase::Create(IWidget& parent) {
     if (!CreateNativeViewOfClass(parent.GetNativeHandle(), Class::Find("NSTextField"), "CTextEditBoxBase"))
         return false;
-    Foundation::SetVariable(m_native, kBoxVariable, this);
     if (m_font)
         Send(m_native, "setFont:"_sel, static_cast<void*>(m_font->GetNativeFont()));
     ApplyColor("setTextColor:"_sel, m_textColor);

@@ -25,9 +25,22 @@ public:
         Core::TOwnership<Core::ICommand> command;
     };
 
-    void Add(SCall* call) {
+    void SetThread(Foundation::Ref<> thread) {
         const Core::CAutoLock lock(m_pendingLock);
-        m_pending.insert(call);
+        std::swap(m_thread, thread);
+    }
+
+    Foundation::Ref<> GetThread() {
+        const Core::CAutoLock lock(m_pendingLock);
+        return m_thread;
+    }
+
+    /// Answers the thread to run it on; without one it isn't added. In one step, so that nothing slips in behind a `Drop`.
+    Foundation::Ref<> Add(SCall* call) {
+        const Core::CAutoLock lock(m_pendingLock);
+        if (m_thread)
+            m_pending.insert(call);
+        return m_thread;
     }
 
     void Run(SCall& call) {
@@ -41,8 +54,9 @@ public:
 
     void Drop() {
         const Core::CAutoLock running(m_runLock);
-        while (SCall* call = TakeAny())
-            call->command.Set(nullptr, false);
+        Core::TOwnership<Core::ICommand> command;
+        while (TakeAny(command))
+            command.Set(nullptr, false);
     }
 
     /// The object that the thread's loop calls. It owns the call.
@@ -54,7 +68,9 @@ public:
                 call->calls->Run(*call);
             });
             created->AddMethod("dealloc"_sel, +[](NativeObject* self, Foundation::Selector selector) {
-                delete static_cast<SCall*>(Foundation::GetVariable(self, kCallVariable));
+                // A thread that ends lets go of what it hasn't run.
+                const std::unique_ptr<SCall> call(static_cast<SCall*>(Foundation::GetVariable(self, kCallVariable)));
+                call->calls->Take(call.get());
                 Foundation::SendFrom(Foundation::Class::Find("NSObject"), self, selector);
             });
             OSX::AddPointerVariable(created, kCallVariable);
@@ -66,21 +82,26 @@ public:
         return callback;
     }
 
+private:
     /// True when it was still waiting.
     bool Take(SCall* call) {
         const Core::CAutoLock lock(m_pendingLock);
         return m_pending.erase(call) != 0;
     }
 
-private:
-    SCall* TakeAny() {
+    /// Moves the command out of a call that waits; false when none does.
+    bool TakeAny(Core::TOwnership<Core::ICommand>& command) {
         const Core::CAutoLock lock(m_pendingLock);
-        return m_pending.empty() ? nullptr : m_pending.extract(m_pending.begin()).value();
+        if (m_pending.empty())
+            return false;
+        command = std::move(m_pending.extract(m_pending.begin()).value()->command);
+        return true;
     }
 
     System::CCriticalSection m_runLock; ///< held while a command runs; taken before the other one
     System::CCriticalSection m_pendingLock;
     std::set<SCall*> m_pending; ///< under m_pendingLock
+    Foundation::Ref<> m_thread; ///< under m_pendingLock
 };
 
 COSXThreadInvoker::COSXThreadInvoker(NativeObject* thread) : m_calls(std::make_shared<CCalls>()) {
@@ -92,7 +113,11 @@ COSXThreadInvoker::~COSXThreadInvoker() {
 }
 
 void COSXThreadInvoker::SetThread(NativeObject* thread) {
-    m_thread = Foundation::Cast<Foundation::Thread>(thread);
+    m_calls->SetThread(Foundation::Cast<Foundation::Thread>(thread));
+}
+
+NativeObject* COSXThreadInvoker::GetThread() const {
+    return m_calls->GetThread();
 }
 
 void COSXThreadInvoker::Invoke(Core::ICommand* command, bool owned) {
@@ -104,7 +129,8 @@ void COSXThreadInvoker::InvokeAsync(Core::ICommand* command, bool owned) {
 }
 
 bool COSXThreadInvoker::IsInvokerThread() {
-    return m_thread && m_thread == Foundation::Thread::GetCurrent();
+    const NativeObject* thread = GetThread();
+    return thread && thread == Foundation::Thread::GetCurrent();
 }
 
 void COSXThreadInvoker::DropPending() {
@@ -112,18 +138,10 @@ void COSXThreadInvoker::DropPending() {
 }
 
 void COSXThreadInvoker::Post(Core::ICommand* command, bool owned, bool wait) {
-    const Foundation::Ref<> thread = m_thread;
-    if (!thread) {
-        if (owned)
-            delete command;
-        return;
-    }
-    const std::shared_ptr<CCalls> calls = m_calls;
-    auto* call = new CCalls::SCall{calls, {command, owned}};
+    auto* call = new CCalls::SCall{m_calls, {command, owned}};
     const Foundation::Ref<> callback = CCalls::CreateCallback(call);
-    calls->Add(call);
-    if (!Foundation::PerformOnThread(callback, "OnCallback"_sel, thread, nullptr, wait))
-        calls->Take(call);
+    if (const Foundation::Ref<> thread = m_calls->Add(call))
+        Foundation::PerformOnThread(callback, "OnCallback"_sel, thread, nullptr, wait);
 }
 
 }

@@ -18,7 +18,7 @@ public:
     COSXThreadInvoker& operator=(const COSXThreadInvoker&) = delete;
 
     void SetThread(NativeObject* thread);
-    NativeObject* GetThread() const { return m_thread; }
+    NativeObject* GetThread() const;
 
     void Invoke(Core::ICommand* command, bool owned) override;
     void InvokeAsync(Core::ICommand* command, bool owned) override;
@@ -32,7 +32,6 @@ private:
 
     void Post(Core::ICommand* command, bool owned, bool wait);
 
-    Foundation::Ref<> m_thread;
     /// Outlives the invoker when a command destroys it.
     std::shared_ptr<CCalls> m_calls;
 };

@@ -302,8 +302,10 @@ void CWidget::NotifyOpen(const IEvent& event) {
 }
 
 void CWidget::OnSystemObjectDestroyed(INativeEvent& event) {
+    const auto life = WatchLife();
     GetEventsTarget()->OnDestroy(CEvent(event));
-    CWidgetBase::OnSystemObjectDestroyed(event);
+    if (!life.expired())
+        CWidgetBase::OnSystemObjectDestroyed(event);
 }
 
 // Drawing.

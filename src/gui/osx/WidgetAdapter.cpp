@@ -47,6 +47,10 @@ void CWidgetAdapter::Detach() {
     Unlink();
 }
 
+void CWidgetAdapter::DestroySystemObject() {
+    OSX::RemoveView(m_native);
+}
+
 void CWidgetAdapter::OnNativeDestroy(INativeEvent& event) {
     Release();
     CWidgetBase::OnNativeDestroy(event);

@@ -17,6 +17,8 @@ public:
 
     void Detach() override;
     void SetBufferingMode(int) override {}
+    /// Takes the view out of its parent. The adapter stays with it until its last release.
+    void DestroySystemObject() override;
 
 protected:
     void OnNativeDestroy(INativeEvent& event) override;

@@ -233,26 +233,29 @@ void CWidgetBase::DestroySystemObject() {
     if (!m_native)
         return;
     const C2DPoint position = GetPosition();
+    const auto life = WatchLife();
     OSX::RemoveView(m_native);
     // When nobody else retained the view, OnNativeDestroy has run already.
-    if (m_native) {
-        m_destroyEvent.Notify();
+    if (!life.expired() && m_native) {
         CDummyEvent event;
-        OnSystemObjectDestroyed(event);
+        if (!NotifyDestroy(event))
+            return;
         Unlink();
     }
     // Without its superview, the view had no position to speak of.
-    CWidgetRoot::SetPosition(position);
+    if (!life.expired())
+        CWidgetRoot::SetPosition(position);
 }
 
 void CWidgetBase::OnNativeDestroy(INativeEvent& event) {
-    m_destroyEvent.Notify();
-    OnSystemObjectDestroyed(event);
-    DetachNotifications();
-    const Private::CEvent caught(event);
-    m_nativeEvent.Notify(caught);
+    const auto life = WatchLife();
     Class* baseClass = m_nativeBaseClass;
-    Unlink();
+    if (NotifyDestroy(event)) {
+        DetachNotifications();
+        m_nativeEvent.Notify(Private::CEvent(event));
+    }
+    if (!life.expired())
+        Unlink();
     event.CallDefault(baseClass);
 }
 

@@ -100,9 +100,11 @@ void CWindow::RunModal() {
         return;
     const OSX::CAutoreleasePool pool;
     const Ref<> window(m_native);
+    const auto life = WatchLife();
     m_inModal = true;
     Send<int>(&AppKit::Application::Get(), "runModalForWindow:"_sel, window);
-    m_inModal = false;
+    if (!life.expired())
+        m_inModal = false;
 }
 
 void CWindow::OnWillClose() {
@@ -111,8 +113,10 @@ void CWindow::OnWillClose() {
 }
 
 void CWindow::OnSystemObjectDestroyed(INativeEvent& event) {
+    const auto life = WatchLife();
     GetEventsTarget()->OnDestroy(Private::CEvent(event));
-    CWindowBase::OnSystemObjectDestroyed(event);
+    if (!life.expired())
+        CWindowBase::OnSystemObjectDestroyed(event);
 }
 
 void CWindow::OnKeyEvent(Private::COSXNativeNSEvent& event) {

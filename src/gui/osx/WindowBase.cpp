@@ -154,25 +154,24 @@ void CWindowBase::DestroySystemObject() {
         return;
     GetSize();
     GetPosition();
+    const auto life = WatchLife();
     OSX::CloseWindow(m_native);
     // Usually the window has said that it closes, and OnNativeDestroy has run already.
-    if (!m_native)
-        return;
-    m_destroyEvent.Notify();
     CDummyEvent event;
-    OnSystemObjectDestroyed(event);
-    Unlink();
+    if (!life.expired() && m_native && NotifyDestroy(event))
+        Unlink();
 }
 
 void CWindowBase::OnNativeDestroy(INativeEvent& event) {
+    const auto life = WatchLife();
+    Class* baseClass = m_nativeBaseClass;
     if (std::exchange(m_closeRequested, false))
         m_closeEvent.Notify();
-    m_destroyEvent.Notify();
-    OnSystemObjectDestroyed(event);
-    const Private::CEvent caught(event);
-    m_nativeEvent.Notify(caught);
-    Class* baseClass = m_nativeBaseClass;
-    Unlink();
+    // Whoever heard of it may have destroyed the native window in the meantime.
+    if (!life.expired() && m_native && NotifyDestroy(event))
+        m_nativeEvent.Notify(Private::CEvent(event));
+    if (!life.expired() && m_native)
+        Unlink();
     event.CallDefault(baseClass);
 }
 

@@ -14,7 +14,9 @@
 
 #include <gtest/gtest.h>
 
+#include <cfloat>
 #include <memory>
+#include <random>
 #include <string>
 #include <utility>
 #include <vector>
@@ -107,8 +109,15 @@ private:
     bool m_changed = false;
 };
 
-Host Stereo(const Settings& settings = {}) { return Host(std::make_unique<CMSLRDynamics>(), settings); }
-Host Mono(const Settings& settings = {}) { return Host(std::make_unique<CDynamics>(), settings); }
+Host Stereo(const Settings& settings = {}, double sampleRate = 44100)
+{
+    return Host(std::make_unique<CMSLRDynamics>(), settings, sampleRate);
+}
+
+Host Mono(const Settings& settings = {}, double sampleRate = 44100)
+{
+    return Host(std::make_unique<CDynamics>(), settings, sampleRate);
+}
 
 Sound Constant(int channels, int frames, float value) { return Sound(channels, std::vector<float>(frames, value)); }
 
@@ -179,6 +188,9 @@ TEST(DynamicsFilter, DescribesBothProcessors)
     }
     EXPECT_EQ(configurations.Get(0).GetInputBuses().Get(1).GetFirstChannel(), 2);
 
+    for (int i = 0; i < StereoParamCount; ++i)
+        EXPECT_EQ(stereo.GetInputParamsInfo().Get(i).GetDefaultValue(), PlainDynamics::Defaults()[i]) << i;
+
     EXPECT_EQ(stereo.MatchName(2, "Dynamics"), -1);
     EXPECT_EQ(stereo.MatchName(2, "Reverb"), 0);
     EXPECT_EQ(stereo.MatchName(2, nullptr), -1);
@@ -236,6 +248,99 @@ TEST(DynamicsFilter, SoundsLikeThePlainFormWhileValuesMove)
         if (block == 1)
             plain.Set(to);
     }
+}
+
+// Somebody turns every control while it plays, in blocks of any length.
+TEST(DynamicsFilter, SoundsAndMeasuresLikeThePlainFormWhateverIsTurned)
+{
+    const double sampleRates[] = {8000, 22050, 44100, 96000, 384000};
+    for (int session = 0; session < 20; ++session) {
+        SCOPED_TRACE("session " + std::to_string(session));
+        std::mt19937 random(session);
+        const auto draw = [&] { return random() / 0x1p32; };
+        const int channels = 1 + session % 2;
+        const double sampleRate = sampleRates[session % 5];
+        Host host = channels == 1 ? Mono({}, sampleRate) : Stereo({}, sampleRate);
+        PlainDynamics::Values values = PlainDynamics::Defaults();
+        PlainDynamics plain(sampleRate, channels, channels, values);
+
+        for (int block = 0, position = 0; block < 150; ++block) {
+            const int frames = 1 + int(300 * draw() * draw());
+            const PlainDynamics::Values before = values;
+            for (int turns = int(random() % 4); turns > 0; --turns) {
+                const int index = int(random() % host->GetInputParamsInfo().GetCount());
+                // The ends of a range come often: that is where things are switched off.
+                const double turn = std::clamp(1.3 * draw() - 0.15, 0.0, 1.0);
+                values[index] = host->GetInputParamsInfo().Get(index).GetPositionMapper().PositionToValue(turn);
+                // Beyond these, feedback and shapes make chaos, in which any rounding grows without end.
+                values[Release] = std::max(values[Release], 5.0);
+                values[UpRatio] = std::min(values[UpRatio], 1.0);
+                values[DownRatio] = std::max(values[DownRatio], 0.7);
+                host.Set({{index, values[index]}});
+            }
+
+            Sound sound = Constant(2 * channels, frames, 0);
+            for (int c = 0; c < 2 * channels; ++c) {
+                const double level = std::pow(10, -3 * draw() * draw());
+                for (int i = 0; i < frames; ++i)
+                    sound[c][i] = float(level * (0.8 * std::sin(0.03 * (position + i) * (c + 1)) + 0.4 * draw() - 0.2));
+            }
+            position += frames;
+            const Sound in = sound;
+            host.Process(sound);
+
+            plain.Ramp(before, values, frames);
+            for (int i = 0; i < frames; ++i) {
+                double frame[4] = {};
+                for (int c = 0; c < 2 * channels; ++c)
+                    frame[c] = in[c][i];
+                plain.Process(frame);
+                for (int c = 0; c < channels; ++c)
+                    ASSERT_NEAR(sound[c][i], frame[c], 3e-7 * std::max(1.0, std::fabs(frame[c]))) << "block " << block;
+            }
+            plain.Set(values);
+
+            int index = 0;
+            for (const double output : plain.GetOutputs())
+                ASSERT_NEAR(host.GetOutput(index++), output, 1e-4) << "block " << block;
+            index = 0;
+            for (const double meter : plain.GetMeters())
+                ASSERT_NEAR(host.GetMeter(index++), meter, 1e-4) << "block " << block;
+        }
+    }
+}
+
+TEST(DynamicsFilter, WritesOnlyOrdinaryFloats)
+{
+    const struct {
+        double postGain;
+        float in, out;
+    } cases[] = {{20, FLT_MAX, FLT_MAX}, {20, -FLT_MAX, -FLT_MAX}, {-20, FLT_MIN, 0}, {std::nan(""), 0.5f, 0}};
+    for (const auto& test : cases) {
+        const Settings settings = {{PostGain, test.postGain}};
+        Sound sound = Constant(4, 1, test.in), monoSound = Constant(2, 1, test.in);
+        Stereo(settings).Process(sound);
+        Mono(settings).Process(monoSound);
+        EXPECT_EQ(sound[1][0], test.out) << test.postGain;
+        EXPECT_EQ(monoSound[0][0], test.out) << test.postGain;
+    }
+}
+
+TEST(DynamicsFilter, StartsCleanAfterAReset)
+{
+    const Settings settings = {{LowCut, 30}, {HighCut, 500}, {SideChainLowCut, 40}, {Oversample, 2}, {UpThreshold, -30},
+                               {UpRatio, 0.2}, {VcaOpto, 50}, {PeakRms, 50}, {Hold, 100}};
+    Host used = Stereo(settings), fresh = Stereo(settings);
+    Sound loud = Constant(4, 3000, 0.9f);
+    used.Process(loud);
+    used->Reset();
+    for (int meter = 0; meter < 8; ++meter)
+        EXPECT_EQ(used.GetMeter(meter), -60) << meter;
+
+    Sound sound = Constant(4, 3000, 0.1f), expected = sound;
+    used.Process(sound);
+    fresh.Process(expected);
+    EXPECT_EQ(sound, expected);
 }
 
 TEST(DynamicsFilter, ReadsAllInputsOfAFrameBeforeItWrites)

@@ -152,6 +152,7 @@ TEST(DynamicsSound, IsThatOfThePlainFormInEveryLayout)
 {
     for (double sampleRate : {8000.0, 32000.0, 384000.0}) {
         ExpectPlainSound<1>("everything", everything, sampleRate, true, 4000);
+        ExpectPlainSound<1>("cuts beyond half the rate", {{HighCut, 20000}, {SideChainLowCut, 15000}}, sampleRate, true, 4000);
         ExpectPlainSound<2>("everything", everything + Settings{{Oversample, 2}}, sampleRate, true, 4000);
     }
     for (int mode = 0; mode < 2; ++mode)
@@ -195,6 +196,14 @@ TEST(DynamicsSound, LeavesTheInputAloneByDefault)
     const Sound in = MakeSound(2, 10000);
     EXPECT_EQ(Render<2>({}, in), in);
     EXPECT_EQ(Render<1>({}, {in[0]})[0], in[0]);
+}
+
+TEST(DynamicsSound, IsSilentWithoutASampleRate)
+{
+    TDynamicsKernel<2> processor;
+    Sound out;
+    Render(processor, MakeSound(2, 3000), out, 512);
+    EXPECT_EQ(out, Sound(2, Channel(3000)));
 }
 
 TEST(DynamicsSound, DoesNotDependOnTheBlocks)
@@ -256,6 +265,13 @@ TEST(DynamicsSound, HasTheseSamples)
          compressor + Settings{{Attack, PlainDynamics::Defaults()[Attack]}},
          {{0.5f, 0.5f}},
          {{0, {0.3506104, 0.3506104}}, {1, {0.2777678, 0.2777678}}, {2, {0.2513863, 0.2513863}}, {3, {0.2388917, 0.2388917}}}},
+        // The envelope has fallen from 1 to 0.109, which gives a gain of sqrt(0.1 / 0.109).
+        {"release", compressor + Settings{{Release, 100}}, {{1, 1}, {0.01f, 0.01f}}, {{4410, {0.009578263, 0.009578263}}}},
+        // It dips to 0.2488, below the input.
+        {"shaped release",
+         compressor + Settings{{Release, 0}, {ReleaseShape, -100}},
+         {{0.5f, 0.5f}, {0.4f, 0.4f}},
+         {{1, {0.2535858, 0.2535858}}}},
         {"RMS",
          compressor + Settings{{PeakRms, 100}, {RmsAverage, 10}, {Release, 0}},
          {{0.5f, 0.5f}},
@@ -307,7 +323,6 @@ TEST(DynamicsSound, StaysFiniteAndRecovers)
         {"infinite", everything + fast, {infinity, -infinity, infinity}},
         {"200 dB", everything + fast, std::vector<float>(1000, 1e10f)},
         {"largest float", everything + fast, {FLT_MAX, -FLT_MAX, FLT_MAX}},
-        {"runaway feedback", compressor + fast + Settings{{UpRatio, 2}, {VcaOpto, 100}}, std::vector<float>(5000, 0.5f)},
     };
     for (const auto& test : cases) {
         const int frames = 200000, start = 3000;
@@ -322,4 +337,23 @@ TEST(DynamicsSound, StaysFiniteAndRecovers)
             for (int i = frames - 1000; i < frames; ++i)
                 ASSERT_NEAR(out[c][i], expected[c][i], 3e-7) << test.name << ", frame " << i;
     }
+}
+
+TEST(DynamicsSound, RecoversFromRunawayFeedback)
+{
+    const Settings calm = compressor + Settings{{VcaOpto, 100}, {Release, 20}, {RmsAverage, 20}, {PeakRms, 50}};
+    const int frames = 30000;
+    const Sound in = MakeSound(2, frames), expected = Render<2>(calm, in);
+    TDynamicsKernel<2> processor;
+    processor.SetSampleRate(44100, 0);
+    processor.SetValues(With(calm + Settings{{UpRatio, 2}}));
+    Sound out;
+    Render(processor, in, out, 512);
+    // The level has stopped 200 dB above full scale, which is 220 dB above the threshold.
+    EXPECT_NEAR(20 * std::log10(processor.GetGains()[0]), 220, 1e-6);
+
+    processor.SetValues(With(calm));
+    Render(processor, in, out, 512);
+    for (int i = frames - 1000; i < frames; ++i)
+        ASSERT_NEAR(out[0][i], expected[0][i], 3e-7) << i;
 }

@@ -7,6 +7,7 @@
 #include <cmath>
 #include <cstddef>
 #include <deque>
+#include <vector>
 
 /// The processors' chain once more, written for the eye: formula after formula, frame by frame, with nothing
 /// prepared, shared or skipped. The processors have to sound like this.
@@ -30,6 +31,13 @@ public:
 
     void Set(const Values& values)
     {
+        using namespace PluginsFilters;
+        for (int stage = int(m_now[Oversample]); stage < int(values[Oversample]); ++stage)
+            m_stages[stage] = Stage();
+        if (values[LimiterOn] < 0.5) {
+            m_limiter[0] = m_limiter[1] = Follower();
+            limiterGain = 1;
+        }
         m_now = m_used = values;
         m_ramp = false;
         Prepare();
@@ -86,6 +94,30 @@ public:
         }
     }
 
+    /// What the host is shown, in dB: gain reduction and total gain of each channel, then the limiter's gain.
+    std::vector<double> GetOutputs() const
+    {
+        using namespace PluginsFilters;
+        std::vector<double> outputs;
+        for (int c = 0; c < m_channels; ++c) {
+            const double shown = 1 + (gain[c] - 1) * (m_channels == 2 ? m_now[EnableChannel1 + c] : 1);
+            outputs.push_back(Shown(shown));
+            outputs.push_back(Shown(shown * m_coefficients.makeup * limiterGain * Gain(m_now[PostGain])));
+        }
+        outputs.push_back(Shown(limiterGain));
+        return outputs;
+    }
+
+    std::vector<double> GetMeters() const
+    {
+        std::vector<double> meters;
+        for (int c = 0; c < m_channels; ++c)
+            for (const Follower* meter : {inputMeter, maxInputMeter, outputMeter, maxOutputMeter})
+                meters.push_back(Shown(meter[c].value));
+        return meters;
+    }
+
+private:
     struct Follower {
         double value = 0;
         int held = 0;
@@ -103,14 +135,14 @@ public:
         }
     };
     Follower inputMeter[2], maxInputMeter[2], outputMeter[2], maxOutputMeter[2];
-    double level[2] = {0, 0}, gain[2] = {1, 1}, reduction[2] = {0, 0}, limiterGain = 1;
+    double level[2] = {0, 0}, gain[2] = {1, 1}, limiterGain = 1;
 
-private:
     static constexpr double percent = double(0.01f);
     static constexpr double milli = double(0.001f);
     static constexpr double pi = 3.14159265358979323846;
 
     static double Gain(double dB) { return std::pow(10, 0.05 * dB); }
+    static double Shown(double gain) { return gain > 0 ? std::max(20 * std::log10(gain), -60.0) : -60; }
 
     void MoveAlongRamp()
     {
@@ -355,8 +387,7 @@ private:
         }
         for (int c = 0; c < m_channels; ++c) {
             const double dB = level[c] > 0 ? std::clamp(20 * std::log10(level[c]), -200.0, 200.0) : -200;
-            reduction[c] = Curve(dB, m_used) - dB;
-            gain[c] = Gain(reduction[c]);
+            gain[c] = Gain(Curve(dB, m_used) - dB);
             const double compressed = gain[c] * x[c];
             m_back[c].Follow(m_backCuts[c].Run(compressed, m_coefficients.back), m_used, m_coefficients);
             const double wet = percent * m_used[DryWet] * (m_channels == 2 ? m_used[EnableChannel1 + c] : 1);

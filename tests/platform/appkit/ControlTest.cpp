@@ -212,6 +212,72 @@ TEST_F(ControlTest, MenuSendsTheActionOfTheChosenItem) {
     EXPECT_EQ(open(), Log{"Deep"}) << "by the keyboard, over what can't be chosen";
 }
 
+/// As the list of all MIDI controllers is.
+TEST_F(ControlTest, MenuLongerThanTheScreenScrolls) {
+    Object* const button = AddControl("NSPopUpButton", Rect(10, 100, 120, 25));
+    for (int i = 0; i < 128; ++i)
+        Send<Object*>(Send<Object*>(button, "menu"_sel), "addItemWithTitle:action:keyEquivalent:"_sel, MakeString("CC " + std::to_string(i)),
+                      Selector(), MakeString(""));
+    const auto choose = [&](int selected, const std::function<void(Window*)>& person) {
+        Send(button, "selectItemAtIndex:"_sel, selected);
+        driver.Then([&] {
+            Window* const menu = Application::Get().GetOrder().front();
+            EXPECT_EQ(Intersect(menu->GetFrame(), Rect(0, 0, 800, 600)), menu->GetFrame());
+            person(menu);
+        });
+        driver.Click(button);
+        return Send<int>(button, "indexOfSelectedItem"_sel);
+    };
+    const auto clickAtBottom = [&](Window* menu) { driver.Click(menu, 30, menu->GetScreenFrame().height - 10); };
+
+    EXPECT_EQ(choose(64, [&](Window* menu) {
+        driver.Capture(menu, testing::TempDir() + "LongMenu.png");
+        driver.Click(button, 30, 30);
+    }), 65) << "the selected item lies over the button";
+    EXPECT_EQ(choose(0, [&](Window* menu) {
+        driver.Wheel(-200);
+        clickAtBottom(menu);
+    }), 127);
+    EXPECT_EQ(choose(0, [&](Window* menu) {
+        driver.MoveTo(menu, 30, menu->GetScreenFrame().height - 10);
+        driver.Wait(10);
+        clickAtBottom(menu);
+    }), 127) << "it runs while the pointer rests at its end";
+    EXPECT_EQ(choose(0, [&](Window* menu) {
+        driver.Type(kUpArrow);
+        clickAtBottom(menu);
+    }), 127) << "it follows the keys";
+
+    driver.ChooseFromMenu("CC 3");
+    driver.Click(button);
+    EXPECT_EQ(Send<int>(button, "indexOfSelectedItem"_sel), 3);
+}
+
+TEST_F(ControlTest, SubmenuOpensToTheLeftAtTheEdgeOfTheScreen) {
+    const Ref<Menu> menu = Make<Menu>(), submenu = Make<Menu>();
+    menu->SetSubmenu(submenu, menu->AddNewItem(MakeString("Presets"), {}, nullptr));
+    submenu->AddNewItem(MakeString("A name that is longer than that"), {}, nullptr);
+    driver.Then([&] {
+        driver.MoveTo(Application::Get().GetOrder().front(), 30, 10);
+        const std::vector<Window*>& order = Application::Get().GetOrder();
+        EXPECT_LT(Intersect(order[0]->GetFrame(), order[1]->GetFrame()).size.width, 5);
+        driver.Type(kEscape);
+    });
+    RunMenu(*menu, {790, 300});
+}
+
+TEST_F(ControlTest, TextFieldTakesWhatAnInputMethodPutsTogether) {
+    Object* const field = AddControl("NSTextField", Rect(10, 10, 100, 23));
+    driver.Click(field);
+    driver.Type("\U0001F3B8");
+    RawInput word;
+    word.type = EInput::KeyPressed;
+    word.characters = word.charactersIgnoringModifiers = "\u97F3\u697D";
+    driver.GetBackend().Post(word);
+    driver.RunUntilIdle();
+    EXPECT_EQ(GetString(field), "\U0001F3B8\u97F3\u697D");
+}
+
 TEST_F(ControlTest, PopUpButtonKeepsOneItemSelected) {
     Object* const button = AddControl("NSPopUpButton", Rect(10, 10, 120, 25));
     Object* const menu = Send<Object*>(button, "menu"_sel);
@@ -283,7 +349,7 @@ TEST_F(ControlTest, ScrollViewShowsTheTopAndFollowsTheWheel) {
         const auto getTop = [&] { return Send<Point>(top, "convertPoint:toView:"_sel, Point{0, 10}, nullptr).y; };
         EXPECT_EQ(getTop(), 100);
         driver.MoveTo(scroll, 20, 20);
-        driver.Wheel(-3);
+        driver.Wheel(-1);
         EXPECT_EQ(getTop(), 130);
         driver.Wheel(-100);
         EXPECT_EQ(getTop(), 300);
@@ -337,6 +403,14 @@ TEST_F(ControlTest, FilePanelsAnswerWithAPath) {
     driver.ChooseFile("");
     EXPECT_EQ(run("NSOpenPanel", ""), "0");
 
+    // A folder's name leads into it, and a name with a dot still gets the type that makes it a preset.
+    const Ref<> typed = Ref<>::Adopt(Create("NSSavePanel"));
+    Send(typed.Get(), "setAllowedFileTypes:"_sel, Array::Create({String::Create("preset")}));
+    for (const char* name : {"sub/", "..", "sub", "Vocals 1.5"})
+        driver.ChooseFile(name);
+    EXPECT_EQ(Send<int>(typed.Get(), "runModalForDirectory:file:"_sel, MakeString(folder.string()), nullptr), 1);
+    EXPECT_EQ(GetText(Send<Object*>(typed.Get(), "filename"_sel)), (folder / "sub" / "Vocals 1.5.preset").string());
+
     const Ref<> chooser = Ref<>::Adopt(Create("NSOpenPanel"));
     Send(chooser.Get(), "setCanChooseDirectories:"_sel, true);
     Send(chooser.Get(), "setCanChooseFiles:"_sel, false);
@@ -348,4 +422,16 @@ TEST_F(ControlTest, FilePanelsAnswerWithAPath) {
     EXPECT_EQ(Send<int>(chooser.Get(), "runModalForDirectory:file:types:"_sel, MakeString(folder.string()), nullptr, nullptr), 1);
     EXPECT_EQ(GetText(Send<Object*>(chooser.Get(), "filename"_sel)), (folder / "sub").string());
     std::filesystem::remove_all(folder);
+}
+
+TEST(Alert, DoesNotWaitWhereNobodyCanSeeIt) {
+    const AutoreleasePool pool;
+    setenv("DISPLAY", "", 1);
+    Application::Get().SetBackend(nullptr);
+    const Ref<> alert = Ref<>::Adopt(Create("NSAlert"));
+    Send(alert.Get(), "setMessageText:"_sel, String::Create("Skin Error"));
+    Send(alert.Get(), "setInformativeText:"_sel, String::Create("line 3"));
+    testing::internal::CaptureStderr();
+    EXPECT_EQ(Send<int>(alert.Get(), "runModal"_sel), kModalAborted);
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "Skin Error: line 3\n");
 }

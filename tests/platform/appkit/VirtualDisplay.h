@@ -2,6 +2,7 @@
 
 #include <poll.h>
 #include <signal.h>
+#include <sys/prctl.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -18,6 +19,7 @@ public:
             return;
         m_server = fork();
         if (m_server == 0) {
+            prctl(PR_SET_PDEATHSIG, SIGTERM);
             close(channel[0]);
             const std::string descriptor = std::to_string(channel[1]);
             freopen("/dev/null", "w", stderr);
@@ -26,10 +28,13 @@ public:
             _exit(1);
         }
         close(channel[1]);
-        char text[16] = {};
+        // To the end of the line: the server gives up when it can't write all of it.
+        std::string line;
         pollfd answer{channel[0], POLLIN, 0};
-        if (poll(&answer, 1, 20000) == 1 && read(channel[0], text, sizeof text - 1) > 0)
-            m_name = ":" + std::to_string(std::atoi(text));
+        for (char character = 0; character != '\n' && poll(&answer, 1, 60000) == 1 && read(channel[0], &character, 1) == 1;)
+            line += character;
+        if (line.ends_with('\n'))
+            m_name = ":" + std::to_string(std::atoi(line.c_str()));
         close(channel[0]);
     }
     ~VirtualDisplay() {

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "platform/appkit/Alert.h"
 #include "platform/appkit/Driver.h"
 #include "platform/appkit/Event.h"
 #include "platform/appkit/HostWindow.h"
@@ -233,6 +234,31 @@ TEST_F(WindowTest, AlertAnswersWithTheButtonsNumber) {
     }, alert.Get());
     RunLoop::GetCurrent().AddTimer(*timer, kAllModes);
     EXPECT_EQ(Send<int>(alert.Get(), "runModal"_sel), -1);
+}
+
+TEST_F(WindowTest, AlertCanAlwaysBeSeenAndAnswered) {
+    const Ref<> editor = OpenWindow(Rect(0, 0, 800, 570));
+    Send(editor.Get(), "setLevel:"_sel, kScreenSaverLevel);
+    std::string report;
+    for (int line = 0; line < 100; ++line)
+        report += "/home/somebody/Library/Preferences/Dynamics/Skins/Downloaded/default.xml, line " + std::to_string(line) + ": no such element\n";
+    const Ref<Alert> alert = Make<Alert>();
+    alert->SetMessage(MakeString("The skin has errors"));
+    alert->SetInformation(MakeString(report));
+    Window* const panel = Cast<Window>(alert->GetWindow());
+    driver.Then([&] {
+        driver.Capture(panel, testing::TempDir() + "LongAlert.png");
+        EXPECT_EQ(Application::Get().GetOrder().front(), panel);
+        EXPECT_EQ(Intersect(panel->GetFrame(), Rect(0, 0, 800, 600)), panel->GetFrame());
+
+        // The system gives the keyboard to the window behind it.
+        RawInput focus;
+        focus.type = EInput::FocusLost;
+        focus.window = panel->GetBackendWindow();
+        driver.GetBackend().Post(focus);
+        driver.Type(kReturn);
+    });
+    EXPECT_EQ(alert->RunModal(), Alert::kFirstButton);
 }
 
 TEST_F(WindowTest, UpdatesArePostedForHiddenWindowsToo) {

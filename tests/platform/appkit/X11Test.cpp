@@ -3,10 +3,12 @@
 #include "platform/appkit/Application.h"
 #include "platform/appkit/Event.h"
 #include "platform/appkit/HostWindow.h"
+#include "platform/appkit/Menu.h"
 #include "platform/appkit/OffscreenBackend.h"
 #include "platform/appkit/Pasteboard.h"
 #include "platform/appkit/X11Backend.h"
 #include "platform/foundation/AutoreleasePool.h"
+#include "platform/foundation/Clock.h"
 #include "platform/foundation/Values.h"
 #include "tests/platform/appkit/VirtualDisplay.h"
 #include "tests/platform/appkit/Windows.h"
@@ -15,6 +17,10 @@
 #include <X11/Xlib.h>
 #include <X11/Xutil.h>
 #include <X11/keysym.h>
+
+// After all others, since they define `min` and `max`.
+#include <X11/Xlibint.h>
+#include <X11/extensions/xtestproto.h>
 
 using namespace AppKit;
 using Testing::AddView;
@@ -86,6 +92,68 @@ struct X11Test : testing::Test {
         XFlush(person);
     }
 
+    /// As the mouse and keyboard themselves do it, so that the server's grabs and focus count. `detail`: the button or key code.
+    void Use(int type, int detail, int x = 0, int y = 0) {
+        int opcode = 0, firstEvent = 0, firstError = 0;
+        ASSERT_TRUE(XQueryExtension(person, XTestExtensionName, &opcode, &firstEvent, &firstError));
+        LockDisplay(person);
+        auto* const request = static_cast<xXTestFakeInputReq*>(_XGetRequest(person, static_cast<CARD8>(opcode), sz_xXTestFakeInputReq));
+        request->xtReqType = X_XTestFakeInput;
+        request->type = static_cast<BYTE>(type);
+        request->detail = static_cast<BYTE>(detail);
+        request->time = CurrentTime;
+        request->root = None;
+        request->rootX = static_cast<INT16>(x);
+        request->rootY = static_cast<INT16>(y);
+        UnlockDisplay(person);
+        XSync(person, False);
+    }
+    void MovePointer(int x, int y) { Use(MotionNotify, 0, x, y); }
+    void ClickAt(int x, int y) {
+        MovePointer(x, y);
+        Use(ButtonPress, 1);
+        Use(ButtonRelease, 1);
+    }
+
+    /// Runs a menu, in which `action` is what a person does. False when that hasn't closed it.
+    bool OpenMenu(const std::function<void()>& action) {
+        const Ref<Menu> menu = Make<Menu>();
+        menu->AddNewItem(MakeString("Item"), {}, nullptr);
+        bool acted = false, gaveUp = false;
+        const Ref<Timer> patience = Timer::Create(GetTime() + 10, 0, [](Timer&, void* flag) {
+            *static_cast<bool*>(flag) = true;
+            RawInput escape;
+            escape.charactersIgnoringModifiers = EncodeCharacter(kEscape);
+            Application::ITracker* const tracker = Application::Get().SetTracker(nullptr);
+            Application::Get().SetTracker(tracker);
+            tracker->OnKey(*Event::Create(kKeyDown, nullptr, {}, escape));
+        }, &gaveUp);
+        RunLoop::GetCurrent().AddTimer(*patience, kAllModes);
+        Application::Get().SetIdleHandler([&] { return !std::exchange(acted, true) && (action(), true); });
+        RunMenu(*menu, {400, 300});
+        Application::Get().SetIdleHandler(nullptr);
+        RunLoop::GetCurrent().RemoveTimer(*patience);
+        return !gaveUp;
+    }
+
+    static Object* AddBox(Object* window) {
+        Object* const box = AddView("NSButton", Send<Object*>(window, "contentView"_sel), Rect(0, 0, 200, 100));
+        Send(box, "setButtonType:"_sel, kSwitchButton);
+        return box;
+    }
+
+    bool IsOnScreen(Object* window) {
+        XWindowAttributes attributes;
+        return XGetWindowAttributes(person, GetNumber(window), &attributes) && attributes.map_state == IsViewable;
+    }
+
+    ::Window GetFocus() {
+        ::Window focus = None;
+        int revert = 0;
+        XGetInputFocus(person, &focus, &revert);
+        return focus;
+    }
+
     unsigned long GetScreenPixel(int x, int y) {
         XImage* const image = XGetImage(person, DefaultRootWindow(person), x, y, 1, 1, AllPlanes, ZPixmap);
         const unsigned long pixel = image ? XGetPixel(image, 0, 0) & 0xffffff : 0;
@@ -143,6 +211,79 @@ TEST_F(X11Test, WindowManagersMayMoveAndCloseWindows) {
     XSendEvent(person, event.xclient.window, False, 0, &event);
     XFlush(person);
     EXPECT_TRUE(RunUntil([&] { return !Send<bool>(window.Get(), "isVisible"_sel); }));
+}
+
+TEST_F(X11Test, MenuClosesByWhatIsDoneBesideOurWindows) {
+    const Ref<> window = OpenWindow(Rect(0, 500, 200, 100), kBorderless);
+    Object* const box = AddBox(window);
+    MovePointer(700, 500);
+    EXPECT_TRUE(OpenMenu([&] {
+        Use(KeyPress, XKeysymToKeycode(person, XK_Escape));
+        Use(KeyRelease, XKeysymToKeycode(person, XK_Escape));
+    }));
+    EXPECT_TRUE(OpenMenu([&] { Use(ButtonPress, 3); }));
+
+    // That button is let go when the menu is gone, and nobody tells us.
+    Application::Get().RunDue();
+    ASSERT_TRUE(RunUntil([&] { return XGrabPointer(person, DefaultRootWindow(person), False, 0, GrabModeAsync, GrabModeAsync, None, None, CurrentTime) == GrabSuccess; }));
+    Use(ButtonRelease, 3);
+    XUngrabPointer(person, CurrentTime);
+    ClickAt(50, 50);
+    EXPECT_TRUE(RunUntil([&] { return Send<int>(box, "state"_sel) == 1; }));
+}
+
+TEST_F(X11Test, WindowThatOthersHaveRaisedGetsTheClick) {
+    const Ref<> back = OpenWindow(Rect(0, 500, 200, 100), kBorderless), front = OpenWindow(Rect(0, 500, 200, 100), kBorderless);
+    Object* const box = AddBox(back);
+    ASSERT_TRUE(RunUntil([&] { return IsOnScreen(front); }));
+    XRaiseWindow(person, GetNumber(back));
+    ClickAt(50, 50);
+    EXPECT_TRUE(RunUntil([&] { return Send<int>(box, "state"_sel) == 1; }));
+}
+
+TEST_F(X11Test, KeyboardComesToRestAfterQuickChanges) {
+    static int changes;
+    Class* const counting = Class::Allocate("KeyCountingWindow", Class::Find("NSWindow"));
+    counting->AddMethod("becomeKeyWindow"_sel, +[](Object*, Selector) { ++changes; });
+    counting->Register();
+    const Ref<> first = OpenWindow(Rect(0, 0, 100, 100)), second = OpenWindow(Rect(200, 0, 100, 100));
+    ASSERT_TRUE(RunUntil([&] { return GetFocus() == GetNumber(second); }));
+    SetClass(first, counting);
+    SetClass(second, counting);
+    changes = 0;
+    for (Object* const window : {first.Get(), second.Get(), first.Get()})
+        Send(window, "makeKeyWindow"_sel);
+    int passes = 0;
+    EXPECT_TRUE(RunUntil([&] { return ++passes > 30 && GetFocus() == GetNumber(first); }));
+    EXPECT_EQ(changes, 3);
+
+    // It isn't fetched back from where a person has put it.
+    XSetInputFocus(person, GetNumber(second), RevertToParent, CurrentTime);
+    XSetInputFocus(person, DefaultRootWindow(person), RevertToParent, CurrentTime);
+    XSync(person, False);
+    passes = 0;
+    EXPECT_TRUE(RunUntil([&] { return changes == 4 && ++passes > 30; }));
+    EXPECT_EQ(Application::Get().GetKey(), nullptr);
+    EXPECT_EQ(GetFocus(), DefaultRootWindow(person));
+}
+
+/// Several plug-ins have a connection each, and go in any order. The host has a handler of its own.
+TEST_F(X11Test, ErrorsStayWithTheirConnection) {
+    static int hostErrors;
+    hostErrors = 0;
+    const XErrorHandler before = XSetErrorHandler([](Display*, XErrorEvent*) { return ++hostErrors, 0; });
+    auto first = X11Backend::Open(display->GetName().c_str());
+    const auto second = X11Backend::Open(display->GetName().c_str());
+    first = nullptr;
+    const ::Window gone = XCreateSimpleWindow(person, DefaultRootWindow(person), 0, 0, 1, 1, 0, 0, 0);
+    XDestroyWindow(person, gone);
+    XSync(person, False);
+    EXPECT_FALSE(second->AdoptWindow(gone));
+    EXPECT_EQ(hostErrors, 0);
+    XMapWindow(person, gone);
+    XSync(person, False);
+    EXPECT_EQ(hostErrors, 1);
+    XSetErrorHandler(before);
 }
 
 TEST_F(X11Test, ClipboardIsSharedWithOtherPrograms) {

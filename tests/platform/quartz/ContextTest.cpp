@@ -154,6 +154,18 @@ TEST(Context, ImagesStandUprightInOriginalCoordinatesOnly) {
     EXPECT_EQ(std::memcmp(original->GetPixels(), pixels, sizeof pixels), 0);
 }
 
+TEST(Context, GoesOnAfterImagesThatCannotBeSeen) {
+    std::vector<std::uint32_t> pixels(40000 * 3, 0xFF00FF00);
+    const Ref<Image> image = Image::Create(3, 40000, GetARGBLayout(3), pixels.data());
+    for (const Rectangle& place : {Rectangle{1e8, 0, 1e6, 32767}, {10, -2e9, 64, 1e6}, {0, 3, 32767, 1}}) {
+        Picture picture(20, 20);
+        picture.context->DrawImage(*image, place);
+        picture.context->SetFillColor(kRed);
+        picture.context->FillRectangle({0, 0, 20, 20});
+        EXPECT_EQ(picture(0, 0), 0xFFFF0000u) << place.x << ", " << place.y;
+    }
+}
+
 TEST(Context, ScalingKeepsBordersSolid) {
     std::vector<std::uint32_t> pixels(9, 0xFFFFFFFF);
     const Ref<Image> image = Image::Create(3, 3, GetARGBLayout(3), pixels.data());

@@ -98,6 +98,22 @@ TEST_F(ImageFile, DamagedAndHugeFilesGiveNone) {
     far[13] = 0x7F;
     SetContent(far);
     EXPECT_FALSE(ReadImageFile(m_path.c_str()));
+
+    // 8 bits for each pixel, and a billion colours.
+    Write("bmp", false);
+    std::string colorful = GetContent();
+    colorful[28] = 8;
+    colorful[49] = 0x3F;
+    SetContent(colorful);
+    EXPECT_FALSE(ReadImageFile(m_path.c_str()));
+
+    // A picture of one pixel, whose only frame then claims four billion.
+    using namespace std::string_literals;
+    std::string gif = "GIF89a\1\0\1\0\x80\0\0" "\0\0\0\xFF\xFF\xFF" "!\xF9\4\1\0\0\0\0" ",\0\0\0\0\1\0\1\0\0" "\2\2\x44\1\0;"s;
+    SetContent(gif);
+    EXPECT_TRUE(ReadImageFile(m_path.c_str()));
+    SetContent(gif.replace(gif.find(',') + 5, 4, 4, '\xFF'));
+    EXPECT_FALSE(ReadImageFile(m_path.c_str()));
 }
 
 }
