@@ -80,6 +80,7 @@ void CAudioPluginSkinGUI::SetConnections(const IPluginGUIConnections* connection
         model->GetModificationEvent().RemoveListener(&m_window.GetTrackedChangeListener());
     }
     Close();
+    m_instanceLife = std::make_shared<char>();
     m_redo.reset();
     m_undo.reset();
     m_lastMIDIMessage.reset();
@@ -108,8 +109,7 @@ void CAudioPluginSkinGUI::SetConnections(const IPluginGUIConnections* connection
         m_idleTimer.SetRunLoop(&Foundation::Thread::GetCurrent()->GetLoop());
         m_idleTimer.StartTimer(kIdleMilliseconds, idle);
     }
-    if (UsesGlobalSkin() || GetSkinFile().IsEmpty())
-        SetSkin(GetGlobalSkinFile().GetString(), UsesGlobalSkin());
+    FollowGlobalSkin();
 }
 
 void CAudioPluginSkinGUI::CreateHistoryActions() {
@@ -158,7 +158,7 @@ bool CAudioPluginSkinGUI::Open(void* parentView) {
     auto* const parent = static_cast<GUI::NativeObject*>(parentView);
     if (!parent)
         return false;
-    if (m_host.IsSystemObjectCreated() && m_window.IsSystemObjectCreated()) {
+    if (IsOpen() && m_window.IsSystemObjectCreated()) {
         GUI::OS::SetViewParent(GetView(), parent);
         m_host.SetSize(m_window.GetSize());
         m_window.ReapplyOpacity();
@@ -172,7 +172,10 @@ bool CAudioPluginSkinGUI::Open(void* parentView) {
     if (!m_host.CreateNativeView(parent))
         return false;
     m_window.GetSizeEvent().AddListener(m_onSkinResized);
+    const CLife instance = m_instanceLife;
     LoadSkinOrReport();
+    if (instance.expired() || !IsOpen())
+        return false;
     m_host.SetSize(m_window.GetSize());
     m_host.BringToFront();
     // What undo goes back to includes the editor's state.
@@ -182,11 +185,15 @@ bool CAudioPluginSkinGUI::Open(void* parentView) {
 }
 
 void CAudioPluginSkinGUI::Close() {
+    m_skinLoad.reset();
+    m_closeEvent->Notify();
     m_window.GetSizeEvent().RemoveListener(&m_onSkinResized);
     m_window.Close();
-    m_skinActions.clear();
+    m_controlSetups.clear();
     m_host.DestroySystemObject();
+    // What was posted to end these has gone with the view.
     m_resizePending = false;
+    m_modelUpdates = 0;
 }
 
 void CAudioPluginSkinGUI::Show(bool visible) { m_host.Show(visible); }

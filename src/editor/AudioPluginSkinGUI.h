@@ -24,7 +24,12 @@
 #include "plugin/IPresetsManager.h"
 
 namespace Nexel::GUI {
+class CWindow;
 class IMenu;
+}
+
+namespace Nexel::GUI::Dialogs {
+class CFileDialog;
 }
 
 namespace Nexel::Runtime {
@@ -50,7 +55,8 @@ struct SkinFile {
 ///
 /// A preset either has a skin of its own or shows the global one, which is the same for all instances of the plug-in.
 ///
-/// See IPluginGUI for the threads.
+/// See IPluginGUI for the threads. While a menu, a message or a dialog waits for the user, the host goes on: it may restore another
+/// state, close the editor, or delete it with its instance.
 class CAudioPluginSkinGUI : public virtual ICustomPluginGUI {
 public:
     /// The popup menu that binds one parameter to MIDI.
@@ -82,7 +88,7 @@ public:
 
     /// The skin's choice and its values.
     bool Serialize(Serialization::IWriteDataStream& stream) const override;
-    /// What concerns the screen follows on the editor's thread.
+    /// What concerns the screen follows on the editor's thread; another skin comes only after this has returned.
     bool DeSerialize(Serialization::IReadDataStream& stream) override;
 
     // For a plug-in within a plug-in, before the editor opens.
@@ -97,7 +103,10 @@ public:
     static int ScanSkinFolder(CSkinFolder& folder, const char* path, bool withSubFolders);
 
 private:
-    struct CPendingState;
+    static constexpr const char* kWebHost = "www.tarvelaudio.com";
+
+    /// Tells whoever has waited for the user whether there is still something to go on with.
+    using CLife = std::weak_ptr<const void>;
     using CSyncAction = DataModel::Objects::TActionWrapper<CAudioPluginSkinGUI>;
     using CAsyncAction = DataModel::Objects::TConstAsyncActionWrapper<CAudioPluginSkinGUI>;
     using CHistoryAction = DataModel::Objects::TConstAsyncActionWrapper<Serialization::IHistoryManager>;
@@ -106,6 +115,7 @@ private:
     GUI::NativeObject* GetView() const { return m_host.GetNativeHandle(); }
     /// Runs `work()` on the editor's thread: at once when the caller is there, else later, or never when the editor closes before.
     void RunOnEditorThread(std::function<void()> work);
+    bool IsOpen() const { return m_host.IsSystemObjectCreated(); }
 
     // Life in the host's window.
     void OnSkinResized();
@@ -127,32 +137,44 @@ private:
     void RecordHistoryState();
 
     // Building the skin.
-    bool BuildSkin();
+    bool BuildSkin(const Core::CCharString& path);
     void ExposeEditor(const AppEngine::ISkinModelExposure& usedNames);
     void ExposeControlSetups(const AppEngine::ISkinModelExposure& usedNames);
     /// Lets skins load plug-ins of other makers. Again whenever the instance is another one.
     void RegisterPluginLoader();
-    /// Falls back to other skins, and asks the user, when the chosen one can't be loaded.
+    /// Ends with the next one, or when the editor closes.
+    CLife BeginSkinLoad();
+    /// Falls back to other skins, and asks the user, when the chosen one can't be loaded. After false, the editor may be gone.
     bool LoadSkinOrReport();
-    bool ChooseSkinFile();
+    /// Until one loads, which is the chosen skin then, or the user gives up.
+    bool ChooseSkinFile(const CLife& load, bool global);
     const char* GetCurrentPresetName() const { return m_presetName.GetString(); }
 
     // The choice of the skin.
     bool ReadSkinSettings(Serialization::IReadDataStream& stream);
-    void ApplyPendingState(const CPendingState& state);
+    void ApplyRestoredState();
     Core::CCharString GetSkinFile() const;
     bool UsesGlobalSkin() const;
     void SetSkin(const char* path, bool global);
     Core::CCharString GetGlobalSkinFile() const;
+    /// Takes the global skin as it is now, unless the preset has one of its own.
+    void FollowGlobalSkin();
     Core::CCharString EncodeSkinPath(const Core::CCharString& path) const;
     Core::CCharString DecodeSkinPath(const char* text) const;
     void SelectSkinFile(const char* path);
     void LoadSkinFromFile();
     void UseGlobalSkin();
     void SaveAsGlobalSkin();
+    /// As the user's choice. The skin is loaded when it is another one.
+    void ChangeSkin(const char* path, bool global);
     void OnSkinChosen();
+    /// Tells the user when that fails; the editor may be gone afterwards.
+    void SaveDefaultSettings();
 
     // Menus.
+    /// Answers its place in the menu. It does nothing once the instance is gone.
+    int AddMenuItem(GUI::IMenu& menu, const char* title, std::function<void()> run);
+    void AddMenuItem(GUI::IMenu& menu, IConstAction& action);
     void OpenMenu();
     void OpenPresetsMenu();
     void FillPresetsMenu(GUI::IMenu& menu);
@@ -165,8 +187,10 @@ private:
 
     // Presets.
     void SelectPreset(IPreset& preset);
-    void OnPresetLoaded();
-    void OnPresetNotLoaded();
+    /// Tells the user when `load` fails.
+    void LoadPreset(const std::function<bool()>& load);
+    /// Empty when the user has chosen none, or the instance is gone.
+    Core::CCharString AskForFile(GUI::Dialogs::CFileDialog& dialog);
     Core::CCharString ProposePresetFile(const char* name) const;
     void LoadPresetFile();
     void LoadNextPreset();
@@ -180,18 +204,30 @@ private:
     void PastePreset();
     bool CanPastePreset() const;
     Core::CCharString GetPresetClipboardType() const;
-    bool SavePresetTo(const char* path);
+    /// Tells the user when `save` fails; the editor may be gone after false.
+    bool SavePreset(const std::function<bool()>& save);
 
     // Windows.
     void OpenPresetSettings();
     void OpenGlobalSettings();
     void DisplayAbout();
+    /// Runs `run`, which waits for the window; that closes with the editor.
+    void RunWindow(GUI::CWindow& window, const std::function<void()>& run);
+    /// True when the user has accepted, and the instance is still there.
     bool RunSettingsDialog(CPluginSettingsDialog& dialog, const char* title, Serialization::CMemDataObject& state);
 
     /// Guards the two below. Nothing else is called while it is held.
     mutable System::CCriticalSection m_settingsLock;
     bool m_useGlobalSkin = true;
     Core::CCharString m_skinFile;
+
+    /// A restored state has chosen another skin than the one that is shown.
+    std::atomic<bool> m_skinChanged{false};
+    /// Lives as long as what `m_connections` refers to.
+    std::shared_ptr<const void> m_instanceLife = std::make_shared<char>();
+    std::shared_ptr<const void> m_skinLoad;
+    /// Shared with the windows that listen, which may outlive the editor.
+    const std::shared_ptr<Core::CEventProvider> m_closeEvent = std::make_shared<Core::CEventProvider>();
 
     /// Whether the user has changed anything since the preset was loaded or saved.
     std::atomic<bool> m_modified{false};
@@ -250,8 +286,12 @@ private:
     Serialization::CMemDataObject m_globalSettingsState;
 
     std::unique_ptr<CConstMIDICCMessageTimerProxy> m_lastMIDIMessage;
-    /// Made for the present skin.
-    std::vector<std::unique_ptr<IConstAction>> m_skinActions;
+    /// Made for the present skin. The action doesn't own the command, which it would keep for as long as it runs.
+    struct SControlSetup {
+        std::unique_ptr<Core::ICommand> command;
+        std::unique_ptr<IConstAction> action;
+    };
+    std::vector<SControlSetup> m_controlSetups;
     System::CTimerCommandAdapter m_presetInfoRefresher;
 };
 

@@ -29,17 +29,22 @@ private:
     bool OnCreate(const GUI::IEvent& event) override;
     void OnDestroy(const GUI::IEvent& event) override;
     void OnEditBegun();
+    void OnSettingChanged();
     /// None for columns without a control.
     DataModel::ICaptureParam* GetParam(EMIDICCColumn column);
 
+    IMIDICCSetting& m_setting;
     const DataModel::Objects::IConstParamInfo& m_paramInfo;
     Core::ICapture& m_gesture;
     EMIDIDirection m_direction;
     mutable Core::CEventProvider m_editBegunEvent;
+    /// The setting's own, on the window's thread.
+    Core::CEventProvider m_settingChangeEvent;
     CMIDILearner m_learner;
     DataModel::TCaptureValueWrapper<double> m_learn;
     CMIDICCSettingParams m_params;
     Core::TCommand<CGUIControlSetupDialog> m_onEditBegun{this, &CGUIControlSetupDialog::OnEditBegun};
+    Core::TCommand<CGUIControlSetupDialog> m_onSettingChanged{this, &CGUIControlSetupDialog::OnSettingChanged};
     Core::TCommand<Core::ICapture> m_onEditEnded;
     std::vector<std::unique_ptr<CoreUtilities::CCallbackHelper>> m_editListeners;
     CControlSheet m_sheet;

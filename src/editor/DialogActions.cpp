@@ -1,7 +1,10 @@
 #include <array>
+#include <filesystem>
 #include <memory>
 #include <string>
 #include <utility>
+
+#include <strings.h>
 
 #include "core/FilePath.h"
 #include "core/NamedAttributes.h"
@@ -279,10 +282,18 @@ public:
         if (!m_rootPath.IsEmpty()) path.MakeAbsolute(m_rootPath.GetString());
         if (!System::CFilePath::IsFolder(path.GetPath())) path.SetToParent();
         // Anything else would be opened, and not shown.
-        if (System::CFilePath::IsFolder(path.GetPath())) System::OpenWithApplication(path.GetPath());
+        if (System::CFilePath::IsFolder(path.GetPath())) System::OpenWithApplication(path.GetPath(), IsBundle(path) ? "Finder" : nullptr);
     }
 
 private:
+    /// To open one of these is to run it.
+    static bool IsBundle(System::CFilePath folder) {
+        std::error_code error;
+        const std::string extension = std::filesystem::canonical(folder.GetPath(), error).extension();
+        folder.Append("Contents");
+        return strcasecmp(extension.c_str(), ".app") == 0 || System::CFilePath::IsFolder(folder.GetPath());
+    }
+
     CTextSource m_url;
     CCharString m_rootPath;
 };

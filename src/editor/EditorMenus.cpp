@@ -16,17 +16,14 @@ using Core::CCharString;
 
 namespace {
 
-constexpr const char* kWebsite = "https://www.tarvelaudio.com/?plugin";
-constexpr const char* kSkinsWebPage = "https://www.tarvelaudio.com/Skins/?plugin";
 constexpr int kLastMIDIChannel = 16;
 /// MIDI has no more in a bank.
 constexpr int kProgramsInBank = 128;
 
-/// An item that runs a function. Answers its place in the menu.
-int AddItem(GUI::IMenu& menu, const char* title, std::function<void()> run) {
-    auto* const action = new DataModel::Objects::CAction(new Core::CFunctionCommand(std::move(run)), true);
-    action->GetWritableInfo().SetName(title);
-    return menu.AddItem(action, true);
+void OpenWebPage(const char* host, const char* path) {
+    CCharString address;
+    address.Format("https://%s%s?plugin", host, path);
+    System::OpenWithApplication(address.GetString());
 }
 
 int AddDisabledText(GUI::IMenu& menu, const char* title) {
@@ -38,17 +35,16 @@ int AddDisabledText(GUI::IMenu& menu, const char* title) {
 using CSkinFolder = CAudioPluginSkinGUI::CSkinFolder;
 using ISkinFolder = Containers::IFolder<SkinFile>;
 
-int AddSkinFolderItems(GUI::IMenu& menu, const ISkinFolder& folder, const std::function<void(const CCharString&)>& select) {
+int AddSkinFolderItems(GUI::IMenu& menu, const ISkinFolder& folder, const std::function<void(GUI::IMenu&, const SkinFile&)>& addItem) {
     int count = 0;
     for (int i = 0; i < folder.GetSubFolders().GetCount(); ++i) {
         const ISkinFolder& inner = folder.GetSubFolders().Get(i);
         auto* const subMenu = new GUI::CMenu(inner.GetName());
-        count += AddSkinFolderItems(*subMenu, inner, select);
+        count += AddSkinFolderItems(*subMenu, inner, addItem);
         menu.AddSubMenu(subMenu, true);
     }
     for (int i = 0; i < folder.GetItems().GetCount(); ++i) {
-        const SkinFile& skin = folder.GetItems().Get(i);
-        AddItem(menu, skin.name.GetString(), [select, path = skin.path] { select(path); });
+        addItem(menu, folder.GetItems().Get(i));
         ++count;
     }
     return count;
@@ -58,11 +54,12 @@ int AddSkinFolderItems(GUI::IMenu& menu, const ISkinFolder& folder, const std::f
 class CPresetsMenu {
 public:
     using IPresetsFolder = IPresetsManager::IPresetsFolder;
+    using CAddItem = std::function<void(GUI::IMenu&, const char* title, IPreset&)>;
 
-    CPresetsMenu(IPresetsManager::IPresets& presets, bool numbered, std::function<void(IPreset&)> select)
-        : m_presets(presets), m_numbered(numbered), m_select(std::move(select)) {}
+    CPresetsMenu(IPresetsManager::IPresets& presets, bool numbered, CAddItem addItem)
+        : m_presets(presets), m_numbered(numbered), m_addItem(std::move(addItem)) {}
 
-    /// As a menu of its own. Answers how many presets it has itself.
+    /// As a menu of its own. Answers how many presets there are in it and below it.
     int AddFolder(GUI::IMenu& menu, const IPresetsFolder& folder, int bank, int firstProgram) const {
         CCharString title(folder.GetName());
         if (m_numbered)
@@ -86,10 +83,11 @@ public:
     }
 
 private:
-    int AddContent(GUI::IMenu& menu, const IPresetsFolder& folder, int bank, int program) const {
+    int AddContent(GUI::IMenu& menu, const IPresetsFolder& folder, int bank, int firstProgram) const {
+        int count = 0;
         for (int i = 0; i < folder.GetSubFolders().GetCount(); ++i)
-            program += AddFolder(menu, folder.GetSubFolders().Get(i), bank, program);
-        return AddPresets(menu, folder, bank, program);
+            count += AddFolder(menu, folder.GetSubFolders().Get(i), bank, firstProgram + count);
+        return count + AddPresets(menu, folder, bank, firstProgram + count);
     }
 
     int AddPresets(GUI::IMenu& menu, const IPresetsFolder& folder, int bank, int program) const {
@@ -102,7 +100,7 @@ private:
             CCharString title(preset.GetName());
             if (m_numbered && program < kProgramsInBank)
                 title.Format("%.3d/%.3d - %s", bank, program, preset.GetName());
-            AddItem(menu, title.GetString(), [select = m_select, &preset] { select(preset); });
+            m_addItem(menu, title.GetString(), preset);
             ++count;
             ++program;
         }
@@ -111,9 +109,24 @@ private:
 
     IPresetsManager::IPresets& m_presets;
     bool m_numbered;
-    std::function<void(IPreset&)> m_select;
+    CAddItem m_addItem;
 };
 
+}
+
+int CAudioPluginSkinGUI::AddMenuItem(GUI::IMenu& menu, const char* title, std::function<void()> run) {
+    const auto runIfThere = [instance = CLife(m_instanceLife), run = std::move(run)] {
+        if (!instance.expired())
+            run();
+    };
+    auto* const action = new DataModel::Objects::CAction(new Core::CFunctionCommand(runIfThere), true);
+    action->GetWritableInfo().SetName(title);
+    return menu.AddItem(action, true);
+}
+
+void CAudioPluginSkinGUI::AddMenuItem(GUI::IMenu& menu, IConstAction& action) {
+    // The menu itself must not hold on to the action, which it may outlive.
+    menu.SetItemEnabled(AddMenuItem(menu, action.GetInfo().GetName(), [&action] { action.Execute(); }), action.IsEnabled());
 }
 
 void CAudioPluginSkinGUI::OpenMenu() {
@@ -131,46 +144,48 @@ void CAudioPluginSkinGUI::OpenMenu() {
     menu.AddSeparator();
 
     if (m_undo)
-        menu.AddItem(m_undo.get(), false);
+        AddMenuItem(menu, *m_undo);
     if (m_redo)
-        menu.AddItem(m_redo.get(), false);
+        AddMenuItem(menu, *m_redo);
     menu.AddSeparator();
 
-    AddItem(menu, "Preset Settings...", [this] { OpenPresetSettings(); });
-    AddItem(menu, "Global Settings...", [this] { OpenGlobalSettings(); });
+    AddMenuItem(menu, "Preset Settings...", [this] { OpenPresetSettings(); });
+    AddMenuItem(menu, "Global Settings...", [this] { OpenGlobalSettings(); });
     menu.AddSeparator();
 
     const IAudioPluginDataPath* dataPath = m_connections.GetDataPath();
     if (dataPath && System::CFilePath::Exists(dataPath->GetManualFilePath()))
-        menu.AddItem(&m_manual, false);
-    menu.AddItem(&m_website, false);
-    AddItem(menu, "Get More Skins", [this] { OpenSkinsWebPage(); });
+        AddMenuItem(menu, m_manual);
+    AddMenuItem(menu, m_website);
+    AddMenuItem(menu, "Get More Skins", [this] { OpenSkinsWebPage(); });
     menu.AddSeparator();
     if (dataPath && System::CFilePath::Exists(dataPath->GetLegalFolder()))
-        menu.AddItem(&m_legalInformation, false);
-    menu.AddItem(&m_about, false);
+        AddMenuItem(menu, m_legalInformation);
+    AddMenuItem(menu, m_about);
 
     menu.Show(m_host, GUI::OS::GetCursorPosition());
 }
 
 void CAudioPluginSkinGUI::FillSkinsMenu(GUI::IMenu& menu) {
-    const auto select = [this](const CCharString& path) { SelectSkinFile(path.GetString()); };
+    const auto addSkin = [this](GUI::IMenu& to, const SkinFile& skin) {
+        AddMenuItem(to, skin.name.GetString(), [this, path = skin.path] { SelectSkinFile(path.GetString()); });
+    };
     if (const IAudioPluginDataPath* dataPath = m_connections.GetDataPath()) {
         CSkinFolder factorySkins, userSkins;
         ScanSkinFolder(factorySkins, dataPath->GetFactorySkinsFolder(), false);
         ScanSkinFolder(userSkins, dataPath->GetUserSkinsFolder(), true);
         for (const CSkinFolder* folder : {&factorySkins, &userSkins})
-            if (AddSkinFolderItems(menu, *folder, select) > 0)
+            if (AddSkinFolderItems(menu, *folder, addSkin) > 0)
                 menu.AddSeparator();
     }
 
     const bool global = UsesGlobalSkin();
-    const int use = AddItem(menu, "Use Global Skin", [this] { UseGlobalSkin(); });
+    const int use = AddMenuItem(menu, "Use Global Skin", [this] { UseGlobalSkin(); });
     menu.SetItemChecked(use, global);
     menu.SetItemEnabled(use, !global);
-    AddItem(menu, "Load...", [this] { LoadSkinFromFile(); });
+    AddMenuItem(menu, "Load...", [this] { LoadSkinFromFile(); });
     menu.AddSeparator();
-    menu.SetItemEnabled(AddItem(menu, "Save As Global Skin", [this] { SaveAsGlobalSkin(); }), !global);
+    menu.SetItemEnabled(AddMenuItem(menu, "Save As Global Skin", [this] { SaveAsGlobalSkin(); }), !global);
 }
 
 void CAudioPluginSkinGUI::OpenPresetsMenu() {
@@ -186,14 +201,16 @@ void CAudioPluginSkinGUI::FillPresetsMenu(GUI::IMenu& menu) {
     const IAudioPluginDefaultSettings* settings = m_connections.GetDefaultSettings();
     const int channel = settings ? settings->GetProgramChangeChannel() : -1;
     const bool numbered = channel >= 0;
-    const auto select = [this](IPreset& preset) { SelectPreset(preset); };
+    const auto addPreset = [this](GUI::IMenu& to, const char* title, IPreset& preset) {
+        AddMenuItem(to, title, [this, &preset] { SelectPreset(preset); });
+    };
 
     manager->RescanPresets();
     if (manager->GetFactoryPresets().GetCount() == 0 && manager->GetUserPresets().GetCount() == 0)
         AddDisabledText(menu, "(None)");
     if (manager->GetFactoryPresets().GetCount() > 0)
-        CPresetsMenu(manager->GetFactoryPresets(), numbered, select).AddFolder(menu, manager->GetFactoryPresetsFolder(), 0, 0);
-    CPresetsMenu(manager->GetUserPresets(), numbered, select).AddBanks(menu, manager->GetUserPresetsFolder(), 1);
+        CPresetsMenu(manager->GetFactoryPresets(), numbered, addPreset).AddFolder(menu, manager->GetFactoryPresetsFolder(), 0, 0);
+    CPresetsMenu(manager->GetUserPresets(), numbered, addPreset).AddBanks(menu, manager->GetUserPresetsFolder(), 1);
     menu.AddSeparator();
 
     if (settings) {
@@ -202,7 +219,7 @@ void CAudioPluginSkinGUI::FillPresetsMenu(GUI::IMenu& menu) {
             CCharString title(each < 0 ? "Disabled" : "All Channels");
             if (each > 0)
                 title.Format("Channel %d", each);
-            const int index = AddItem(*channels, title.GetString(), [this, each] { SetProgramChangeChannel(each); });
+            const int index = AddMenuItem(*channels, title.GetString(), [this, each] { SetProgramChangeChannel(each); });
             channels->SetItemChecked(index, each == channel);
         }
         menu.AddSubMenu(channels, true);
@@ -211,26 +228,25 @@ void CAudioPluginSkinGUI::FillPresetsMenu(GUI::IMenu& menu) {
 
     if (!m_connections.GetState())
         return;
-    menu.AddItem(&m_loadPreset, false);
-    menu.AddItem(&m_save, false);
-    menu.AddItem(&m_saveAs, false);
+    AddMenuItem(menu, m_loadPreset);
+    AddMenuItem(menu, m_save);
+    AddMenuItem(menu, m_saveAs);
     menu.AddSeparator();
-    menu.AddItem(&m_copy, false);
-    menu.AddItem(&m_paste, false);
+    AddMenuItem(menu, m_copy);
+    AddMenuItem(menu, m_paste);
     menu.AddSeparator();
-    menu.AddItem(&m_saveUserDefault, false);
-    menu.AddItem(&m_clearUserDefault, false);
+    AddMenuItem(menu, m_saveUserDefault);
+    AddMenuItem(menu, m_clearUserDefault);
 }
 
 void CAudioPluginSkinGUI::SetProgramChangeChannel(int channel) {
-    IAudioPluginDefaultSettings& settings = *m_connections.GetDefaultSettings();
-    settings.SetProgramChangeChannel(channel);
-    settings.Save();
+    m_connections.GetDefaultSettings()->SetProgramChangeChannel(channel);
+    SaveDefaultSettings();
 }
 
-void CAudioPluginSkinGUI::OpenSkinsWebPage() { System::OpenWithApplication(kSkinsWebPage); }
+void CAudioPluginSkinGUI::OpenSkinsWebPage() { OpenWebPage(kWebHost, "/Skins/"); }
 
-void CAudioPluginSkinGUI::OpenWebsite() { System::OpenWithApplication(kWebsite); }
+void CAudioPluginSkinGUI::OpenWebsite() { OpenWebPage(kWebHost, "/"); }
 
 void CAudioPluginSkinGUI::OpenManual() {
     if (const IAudioPluginDataPath* dataPath = m_connections.GetDataPath())

@@ -1,9 +1,12 @@
 // The windows that the editor's menu opens: settings and About.
 
+#include "audio/MIDICCMessage.h"
 #include "audio/MIDICCMessageTimerProxy.h"
 #include "audio/MIDICCSetting.h"
+#include "core/CallbackHelper.h"
 #include "core/DynamicCollection.h"
 #include "core/FilePath.h"
+#include "core/FunctionCommand.h"
 #include "core/Value.h"
 #include "datamodel/CaptureText.h"
 #include "datamodel/IProductInfo.h"
@@ -41,18 +44,29 @@ bool GetFlag(const Core::TIValue<bool>* value) { return value && value->GetValue
 
 }
 
+void CAudioPluginSkinGUI::RunWindow(GUI::CWindow& window, const std::function<void()>& run) {
+    const std::shared_ptr<Core::CEventProvider> closeEvent = m_closeEvent;
+    Core::CFunctionCommand close([&window] { window.DestroySystemObject(); });
+    const CoreUtilities::CCallbackHelper listener(*closeEvent, &close);
+    GUI::CenterWindow(window);
+    window.Show(true);
+    run();
+}
+
 bool CAudioPluginSkinGUI::RunSettingsDialog(CPluginSettingsDialog& dialog, const char* title, Serialization::CMemDataObject& state) {
     CCharString fullTitle(title);
     if (const DataModel::Objects::IConstProductInfo* product = m_connections.GetProductInfo())
         fullTitle.Format("%s %s", product->GetName(), title);
     dialog.Show(false);
-    if (!dialog.Create(m_window))
+    if (!IsOpen() || !dialog.Create(m_host))
         return false;
     dialog.SetTitle(fullTitle.GetString());
-    GUI::CenterWindow(dialog);
     dialog.DeSerialize(state);
-    dialog.Show(true);
-    const bool accepted = dialog.RunModal();
+    const CLife instance = m_instanceLife;
+    bool accepted = false;
+    RunWindow(dialog, [&] { accepted = dialog.RunModal(); });
+    if (instance.expired())
+        return false;
     state.Clear();
     dialog.Serialize(state);
     return accepted;
@@ -92,20 +106,16 @@ void CAudioPluginSkinGUI::OpenPresetSettings() {
     if (Core::TIValue<bool>* follows = m_connections.GetMIDIOutputDefault())
         follows->SetValue(outputDefault.GetValue());
 
-    const CCharString previousFile = GetSkinFile();
     const bool global = useGlobalSkin.GetValue();
-    SetSkin(global ? GetGlobalSkinFile().GetString() : skinFile.GetValue(), global);
-    if (!(GetSkinFile() == previousFile) && m_window.IsSystemObjectCreated())
-        LoadSkinOrReport();
-    SetModified(true);
-    RecordHistoryState();
-    m_stateChangeEvent.Notify();
+    ChangeSkin(global ? GetGlobalSkinFile().GetString() : skinFile.GetValue(), global);
 }
 
 void CAudioPluginSkinGUI::OpenGlobalSettings() {
     IAudioPluginDefaultSettings* defaults = m_connections.GetDefaultSettings();
-    if (!defaults || !m_lastMIDIMessage)
+    if (!defaults)
         return;
+    const CMIDICCMessage noMessage;
+    const IConstMIDICCMessage& lastMessage = m_lastMIDIMessage ? static_cast<const IConstMIDICCMessage&>(*m_lastMIDIMessage) : noMessage;
     const TParams inputs(m_connections.GetInputParams());
     const TParams outputs(m_connections.GetOutputParams());
 
@@ -116,8 +126,8 @@ void CAudioPluginSkinGUI::OpenGlobalSettings() {
     defaults->GetOutputCCSettings(outputSettings);
     Core::TValue<double> refreshRate(defaults->GetOutputRefreshRate());
     CPluginSettingsDialog dialog({.general = {skinFile, nullptr, &refreshRate},
-                                  .inputs = {inputs, inputSettings, *m_lastMIDIMessage, nullptr},
-                                  .outputs = {outputs, outputSettings, *m_lastMIDIMessage, nullptr}});
+                                  .inputs = {inputs, inputSettings, lastMessage, nullptr},
+                                  .outputs = {outputs, outputSettings, lastMessage, nullptr}});
     if (!RunSettingsDialog(dialog, "Global Settings", m_globalSettingsState))
         return;
 
@@ -125,14 +135,10 @@ void CAudioPluginSkinGUI::OpenGlobalSettings() {
     defaults->SetOutputCCSettings(outputSettings);
     defaults->SetSkinFile(skinFile.GetValue());
     defaults->SetOutputRefreshRate(refreshRate.GetValue());
-    defaults->Save();
-
-    if (!UsesGlobalSkin() || GetSkinFile() == skinFile.GetValue() || !m_window.IsSystemObjectCreated())
-        return;
-    SetSkin(skinFile.GetValue(), true);
-    LoadSkinOrReport();
-    SetModified(true);
-    RecordHistoryState();
+    const CLife instance = m_instanceLife;
+    SaveDefaultSettings();
+    if (!instance.expired() && UsesGlobalSkin() && !(GetSkinFile() == skinFile.GetValue()))
+        ChangeSkin(skinFile.GetValue(), true);
 }
 
 void CAudioPluginSkinGUI::DisplayAbout() {
@@ -146,20 +152,19 @@ void CAudioPluginSkinGUI::DisplayAbout() {
         dialog.SetSkinVariable("SKIN_NAME", *m_window.GetName() ? m_window.GetName() : "No Name");
         dialog.SetSkinVariable("SKIN_AUTHOR", *m_window.GetAuthor() ? m_window.GetAuthor() : "Unknown");
         dialog.SetSkinVariable("SKIN_ENGINE_VERSION", m_window.GetEngineLanguageVersion());
-        if (dialog.Create(m_window)) {
-            GUI::CenterWindow(dialog);
-            dialog.Show(true);
-            dialog.RunModal();
+        const CLife instance = m_instanceLife;
+        if (dialog.Create(m_host))
+            return RunWindow(dialog, [&dialog] { dialog.RunModal(); });
+        if (instance.expired())
             return;
-        }
     }
 
-    CCharString title("About This Plug-in"), text;
+    CCharString title("About This Plug-in"), text(kWebHost);
     if (product) {
         title.Format("About %s", product->GetName());
-        text.Format("%s\nVersion %s\n%s", product->GetName(), product->GetVersion(), product->GetCopyright());
+        text.Format("%s\nVersion %s\n%s\n%s", product->GetName(), product->GetVersion(), product->GetCopyright(), kWebHost);
     }
-    GUI::OS::ShowInformationMessage(m_window.GetNativeHandle(), text.GetString(), title.GetString());
+    GUI::OS::ShowInformationMessage(GetView(), text.GetString(), title.GetString());
 }
 
 }

@@ -55,26 +55,34 @@ CGUISkinWindow::~CGUISkinWindow() {
 bool CGUISkinWindow::Open(GUI::IWidget& parent, const char* path, bool visible) {
     m_path = path;
     Show(visible);
-    return Create(parent);
+    if (Create(parent))
+        return true;
+    ReportErrors();
+    return false;
 }
 
 void CGUISkinWindow::Close() {
     DestroySystemObject();
     // A skin that never opened has nothing else to end it.
     Unload();
+    // What the skin has logged while it ran is no fault of the next one.
+    m_log.Clear();
 }
 
 const ISkinModelExposure* CGUISkinWindow::PreParseModel(const char* path) {
-    const bool parsed = m_factory.PreParseModel(path);
-    return FinishMessages() && parsed ? &m_skinData.GetSkinModel().GetUsedNames() : nullptr;
+    if (!m_factory.PreParseModel(path) || HasErrors()) {
+        ReportErrors();
+        return nullptr;
+    }
+    m_log.Clear();
+    return &m_skinData.GetSkinModel().GetUsedNames();
 }
 
-bool CGUISkinWindow::FinishMessages() {
-    const bool ok = m_log.GetCount(Core::IMessageLog::Error) == 0;
-    if (m_reportErrors && !ok)
-        ReportSkinMessages(m_log, this, m_showWarnings, m_showInfo);
-    m_log.Clear();
-    return ok;
+void CGUISkinWindow::ReportErrors() {
+    const bool report = m_reportErrors && HasErrors();
+    CoreUtilities::CMemMessageLog log = std::exchange(m_log, {});
+    if (report)
+        ReportSkinMessages(log, this, m_showWarnings, m_showInfo);
 }
 
 bool CGUISkinWindow::OnCreate(const GUI::IEvent& event) {
@@ -92,8 +100,7 @@ bool CGUISkinWindow::Load() {
 
     // Whatever is connected to the plug-in must not send it the skin's first values, but those that were saved.
     GetModelFactory().SetEnablesModel(false);
-    const bool parsed = m_factory.ParseSkinFile(m_path.GetString());
-    const bool ok = FinishMessages() && parsed;
+    const bool ok = m_factory.ParseSkinFile(m_path.GetString()) && !HasErrors();
 
     const Core::C2DSize size = GetSize();
     if (size.width == 0 || size.height == 0)
@@ -101,7 +108,7 @@ bool CGUISkinWindow::Load() {
 
     if (ok) {
         GUI::CResourcesManager::GetInstance().Purge(false);
-        model.LoadState(GetSavedState(), false);
+        model.LoadState(TakeSavedState().values, false);
         model.SetEnabled(true);
         model.GetStateChangeEvent().AddListener(m_onModelChange);
         model.GetTrackedStateChangeEvent().AddListener(m_onTrackedChange);
@@ -132,6 +139,7 @@ void CGUISkinWindow::Unload() {
     m_factory.ResetStyle();
     m_skinData.Clear();
     m_modelInvoker.Clear();
+    SetRefreshPriority(0);
     m_modelChangePosted = false;
     SetLoaded(false);
 }
@@ -240,17 +248,20 @@ void CGUISkinWindow::CaptureState() const {
     CModelState state;
     self.m_skinData.GetModel().SaveState(state);
     Core::CAutoLock hold(m_stateLock);
-    m_state = std::move(state);
+    if (!m_state.waiting)
+        m_state.values = std::move(state);
 }
 
 CModelState CGUISkinWindow::GetSavedState() const {
     Core::CAutoLock hold(m_stateLock);
-    return m_state;
+    return m_state.values;
 }
 
-void CGUISkinWindow::SetSavedState(const CModelState& state) {
+CGUISkinWindow::SSavedState CGUISkinWindow::TakeSavedState() {
     Core::CAutoLock hold(m_stateLock);
-    m_state = state;
+    SSavedState state = m_state;
+    m_state.waiting = false;
+    return state;
 }
 
 bool CGUISkinWindow::Serialize(Serialization::IWriteDataStream& stream) const {
@@ -260,29 +271,37 @@ bool CGUISkinWindow::Serialize(Serialization::IWriteDataStream& stream) const {
 }
 
 bool CGUISkinWindow::DeSerialize(Serialization::IReadDataStream& stream) {
-    CModelState state;
-    ReadState(stream, state);
-    ApplyState(state, stream.IsIncremental());
+    ReadState(stream);
+    ApplyState();
     return true;
 }
 
-void CGUISkinWindow::ReadState(Serialization::IReadDataStream& stream, CModelState& state) const {
-    if (stream.IsIncremental()) {
+void CGUISkinWindow::ReadState(const Serialization::IReadDataStream& stream) {
+    CModelState values;
+    const bool incremental = stream.IsIncremental();
+    if (incremental) {
         CaptureState();
-        state = GetSavedState();
+        values = GetSavedState();
     }
-    if (!stream.ReadObject("state", state) && !stream.IsIncremental())
-        state.Clear();
+    if (!stream.ReadObject("state", values) && !incremental)
+        values.Clear();
+    Core::CAutoLock hold(m_stateLock);
+    // A whole state that the skin has not seen yet remains a whole one.
+    m_state.incremental = incremental && (!m_state.waiting || m_state.incremental);
+    m_state.values = std::move(values);
+    m_state.waiting = true;
 }
 
-void CGUISkinWindow::ApplyState(const CModelState& state, bool incremental) {
-    SetSavedState(state);
+void CGUISkinWindow::ApplyState() {
     if (!m_loaded)
+        return;
+    const SSavedState state = TakeSavedState();
+    if (!state.waiting)
         return;
     CSkinModel& model = m_skinData.GetModel();
     // What comes from a document is no change of the user's.
     model.GetTrackedStateChangeEvent().RemoveListener(&m_onTrackedChange);
-    model.LoadState(state, incremental);
+    model.LoadState(state.values, state.incremental);
     model.GetTrackedStateChangeEvent().AddListener(m_onTrackedChange);
 }
 

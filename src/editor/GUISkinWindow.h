@@ -45,7 +45,8 @@ public:
     CGUISkinWindow();
     ~CGUISkinWindow() override;
 
-    /// False when there are errors in the skin: then there is no view either.
+    /// False when there are errors in the skin: then there is no view either. While the user reads of them, here and in `PreParseModel`,
+    /// the window may be opened again or deleted.
     bool Open(GUI::IWidget& parent, const char* path, bool visible);
     /// Takes the skin off the screen, and everything that was added to its model with it.
     void Close();
@@ -76,12 +77,10 @@ public:
 
     bool Serialize(Serialization::IWriteDataStream& stream) const override;
     bool DeSerialize(Serialization::IReadDataStream& stream) override;
-    // The same in two steps. Only the second one needs the window's thread, while there is a view. Until then, other threads that save get
-    // what they have given to `SetSavedState`.
-    void ReadState(Serialization::IReadDataStream& stream, CModelState& state) const;
-    CModelState GetSavedState() const;
-    void SetSavedState(const CModelState& state);
-    void ApplyState(const CModelState& state, bool incremental);
+    // The same in two steps, of which only the second needs the window's thread. What was read last is what counts: whoever saves gets
+    // it, and so does the next skin, also when the second step never comes.
+    void ReadState(const Serialization::IReadDataStream& stream);
+    void ApplyState();
 
     /// For another thread that is about to change what the skin shows, so that the skin answers to all of it and not to parts: its timers
     /// rest. A new skin ends it, too.
@@ -123,6 +122,13 @@ public:
     GUI::IMouseTarget* GetMouseTarget() override { return this; }
 
 private:
+    struct SSavedState {
+        CModelState values;
+        /// They come from a document, and the skin has yet to get them.
+        bool waiting = false;
+        bool incremental = false;
+    };
+
     void OnSize(const GUI::ISizeEvent& event) override;
     bool OnCreate(const GUI::IEvent& event) override;
     void OnDestroy(const GUI::IEvent& event) override;
@@ -135,10 +141,14 @@ private:
     void Unload();
     void SetLoaded(bool loaded);
     void ExposeWindow();
-    /// Shows the messages of the last parse if there are errors, and forgets them. True without errors.
-    bool FinishMessages();
+    bool HasErrors() const { return m_log.GetCount(Core::IMessageLog::Error) > 0; }
+    /// Shows the messages of the last parse if there are errors, and forgets them. The window may be gone afterwards.
+    void ReportErrors();
     /// Brings the saved state up to date, when there is a skin and the caller may look at it.
     void CaptureState() const;
+    CModelState GetSavedState() const;
+    /// For the skin: nothing waits afterwards.
+    SSavedState TakeSavedState();
 
     void OnModelChange();
     void NotifyModelChange();
@@ -193,7 +203,7 @@ private:
     DataModel::Objects::IConstAction* m_rightClickAction = nullptr;
     DataModel::Objects::IConstAction* m_defaultRightClickAction = nullptr;
     mutable System::CCriticalSection m_stateLock;
-    mutable CModelState m_state;
+    mutable SSavedState m_state;
 };
 
 }

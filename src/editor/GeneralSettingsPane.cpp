@@ -44,12 +44,13 @@ void CGeneralSettingsPane::CreateControls(CGroupLayoutCell& column) {
     BindEnabledToGlobal(browse);
 
     if (!m_refreshRate) return;
+    AddGroup(column, CGroupLayoutCell::Vertical, 0);
     CGroupLayoutCell& rateRow = AddGroup(column, CGroupLayoutCell::Horizontal, 5, left);
     m_sheet.AddLabel("Output data refresh rate:", *font, rateRow);
     auto& rate = m_sheet.AddControl<DataModel::GUIWidgets::CGUISysParamTextEditBox>(*m_refreshRate);
     rate.GetViewer().GetConverter().SetValueFormat("%.0f");
     rate.GetViewer().GetConverter().SetContent("{value}");
-    rate.SetSize({35, rate.GetSize().height});
+    rate.SetSize({40, 20});
     AddToCell(rateRow, rate);
     m_sheet.AddLabel("Hz", *font, rateRow);
 }

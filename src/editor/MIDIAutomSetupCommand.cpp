@@ -27,7 +27,6 @@ CCommand::~CMIDIAutomSetupCommand() {
 }
 
 void CCommand::Execute() {
-    m_gesture.BeginCapture();
     GUI::CPopupMenu menu;
     const Core::C2DPoint position = GUI::OSX::GetCursorPosition();
     const int learn = menu.AddItem("MIDI Learn");
@@ -39,7 +38,10 @@ void CCommand::Execute() {
     // The host decides about inputs.
     menu.SetItemEnabled(automation, m_parameter.direction == EMIDIDirection::Output);
 
+    const std::weak_ptr<const void> life = m_life;
     const int chosen = menu.Show(m_owner, position);
+    if (life.expired()) return;
+    m_gesture.BeginCapture();
     if (chosen == learn)
         ToggleLearning();
     else if (chosen == unlearn)

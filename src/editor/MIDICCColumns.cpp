@@ -54,14 +54,15 @@ CParamInfo GetMIDICCColumnInfo(EMIDICCColumn column, EMIDIDirection direction) {
     return CParamInfo(values.valueType, min, values.max, std::max<double>(min, values.defaultValue), "", "", "");
 }
 
-CMIDICCSettingParams::CMIDICCSettingParams(IMIDICCSetting& setting, const IConstParamInfo& paramInfo, EMIDIDirection direction)
-    : m_automation(&setting, &IMIDICCSetting::IsAutomationEnabled, &IMIDICCSetting::SetAutomationEnabled, &setting.GetChangeEvent()),
-      m_midi(&setting, &IMIDICCSetting::IsMIDIEnabled, &IMIDICCSetting::SetMIDIEnabled, &setting.GetChangeEvent()),
-      m_channel(&setting, &IMIDICCSetting::GetChannel, &IMIDICCSetting::SetChannel, &setting.GetChangeEvent()),
-      m_number(&setting, &IMIDICCSetting::GetNumber, &IMIDICCSetting::SetNumber, &setting.GetChangeEvent()),
-      m_curve(&setting, &IMIDICCSetting::GetCurve, &IMIDICCSetting::SetCurve, &setting.GetChangeEvent()),
-      m_min(&setting, &IMIDICCSetting::GetMin, &IMIDICCSetting::SetMin, &setting.GetChangeEvent()),
-      m_max(&setting, &IMIDICCSetting::GetMax, &IMIDICCSetting::SetMax, &setting.GetChangeEvent()) {
+CMIDICCSettingParams::CMIDICCSettingParams(IMIDICCSetting& setting, const IConstParamInfo& paramInfo, EMIDIDirection direction,
+                                           Core::IEventProvider& changeEvent)
+    : m_automation(&setting, &IMIDICCSetting::IsAutomationEnabled, &IMIDICCSetting::SetAutomationEnabled, &changeEvent),
+      m_midi(&setting, &IMIDICCSetting::IsMIDIEnabled, &IMIDICCSetting::SetMIDIEnabled, &changeEvent),
+      m_channel(&setting, &IMIDICCSetting::GetChannel, &IMIDICCSetting::SetChannel, &changeEvent),
+      m_number(&setting, &IMIDICCSetting::GetNumber, &IMIDICCSetting::SetNumber, &changeEvent),
+      m_curve(&setting, &IMIDICCSetting::GetCurve, &IMIDICCSetting::SetCurve, &changeEvent),
+      m_min(&setting, &IMIDICCSetting::GetMin, &IMIDICCSetting::SetMin, &changeEvent),
+      m_max(&setting, &IMIDICCSetting::GetMax, &IMIDICCSetting::SetMax, &changeEvent) {
     ForEachMIDICCColumn(EMIDIDirection::Output, [&](EMIDICCColumn column) {
         if (CWrapper* param = Find(column)) param->GetWritableInfo() = GetMIDICCColumnInfo(column, direction);
     });
@@ -91,11 +92,14 @@ void CMIDICCTableBuilder::AddGap() { AddGroup(m_table, CGroupLayoutCell::Vertica
 
 void CMIDICCTableBuilder::AddHeader(EMIDICCColumn column) {
     const SColumn& texts = kColumns[static_cast<int>(column)];
-    CGroupLayoutCell& cell = AddGroup(m_table, CGroupLayoutCell::Vertical, 0, AlignedTo(Layout::EHAlign::Center, Layout::EVAlign::Top));
+    // The numbers in the last two columns stand at the right.
+    const Layout::EHAlign align = column >= EMIDICCColumn::Min ? Layout::EHAlign::Right : Layout::EHAlign::Center;
+    CGroupLayoutCell& cell = AddGroup(m_table, CGroupLayoutCell::Vertical, 0, AlignedTo(align, Layout::EVAlign::Top));
     if (!*texts.title) return;
-    m_sheet.AddLabel(texts.title, *m_boldFont, cell);
+    m_sheet.AddLabel(texts.title, *m_boldFont, cell, AlignedTo(align));
     const bool isRange = *texts.subtitle == '(';
-    m_sheet.AddLabel(IsOutputChannel(column, m_direction) ? "(1-16)" : texts.subtitle, isRange ? *m_font : *m_boldFont, cell);
+    m_sheet.AddLabel(IsOutputChannel(column, m_direction) ? "(1-16)" : texts.subtitle, isRange ? *m_font : *m_boldFont, cell,
+                     AlignedTo(align));
 }
 
 Core::IEnable* CMIDICCTableBuilder::AddControl(EMIDICCColumn column, ICaptureParam* param) {
@@ -127,7 +131,7 @@ Core::IEnable* CMIDICCTableBuilder::AddControl(EMIDICCColumn column, ICapturePar
         case EMIDICCColumn::Number: {
             auto& box = m_sheet.AddControl<CGUISysParamTextEditBox>(*param);
             box.GetViewer().GetConverter().SetContent("{value}");
-            box.SetSize({30, 20});
+            box.SetSize({38, 20});
             return place(box);
         }
         case EMIDICCColumn::Curve: {

@@ -26,8 +26,9 @@ DataModel::Objects::CParamInfo GetMIDICCColumnInfo(EMIDICCColumn column, EMIDIDi
 /// The binding of one parameter as a parameter for each column. They follow the setting, whoever changes it.
 class CMIDICCSettingParams {
 public:
-    /// Both must outlive it.
-    CMIDICCSettingParams(IMIDICCSetting& setting, const DataModel::Objects::IConstParamInfo& paramInfo, EMIDIDirection direction);
+    /// The objects must outlive it. `changeEvent`: tells of changes of the setting, on the thread of the controls.
+    CMIDICCSettingParams(IMIDICCSetting& setting, const DataModel::Objects::IConstParamInfo& paramInfo, EMIDIDirection direction,
+                         Core::IEventProvider& changeEvent);
 
     /// None for columns that show nothing of the setting.
     DataModel::ICaptureParam* Get(EMIDICCColumn column) { return Find(column); }

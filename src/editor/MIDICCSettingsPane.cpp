@@ -19,7 +19,8 @@ class CMIDICCSettingsPane::CRow {
 public:
     CRow(CMIDICCSettingsPane& pane, int index)
         : m_pane(pane), m_setting(pane.m_settings.settings.Get(index)), m_lastMessage(pane.m_settings.lastMessage),
-          m_params(m_setting, pane.m_settings.params.Get(index).GetInfo(), pane.m_direction), m_learner(m_lastMessage, m_setting, false) {
+          m_params(m_setting, pane.m_settings.params.Get(index).GetInfo(), pane.m_direction, m_setting.GetChangeEvent()),
+          m_learner(m_lastMessage, m_setting, false) {
         m_learn.GetWritableInfo() = GetMIDICCColumnInfo(EMIDICCColumn::Learn, pane.m_direction);
         m_learn.GetValueChangedEvent().AddListener(m_onLearnChanged);
     }
@@ -103,6 +104,7 @@ void CMIDICCSettingsPane::CreateControls(CGroupLayoutCell& column) {
     };
 
     addRow("Parameter Name", builder.GetBoldFont(), Layout::EVAlign::Top, [&](EMIDICCColumn place) { builder.AddHeader(place); });
+    table->AddRow({});
 
     m_allParameters = std::make_unique<SAllParameters>(m_direction);
     const std::unique_ptr<Graphics::IFont> allFont = CreateDialogFont(true);

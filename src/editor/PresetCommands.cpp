@@ -24,17 +24,17 @@ constexpr const char* kExtension = "preset";
 
 }
 
-void CAudioPluginSkinGUI::OnPresetLoaded() {
+void CAudioPluginSkinGUI::LoadPreset(const std::function<bool()>& load) {
+    if (!load()) {
+        GUI::OS::ShowErrorMessage(GetView(), "Could not load preset file. Invalid preset file.", "Load Preset Error");
+        return;
+    }
     SetModified(false);
     RecordHistoryState();
 }
 
-void CAudioPluginSkinGUI::OnPresetNotLoaded() {
-    GUI::OS::ShowErrorMessage(GetView(), "Could not load preset file. Invalid preset file.", "Load Preset Error");
-}
-
 void CAudioPluginSkinGUI::SelectPreset(IPreset& preset) {
-    preset.Apply() ? OnPresetLoaded() : OnPresetNotLoaded();
+    LoadPreset([&preset] { return preset.Apply(); });
 }
 
 /// Begins where the current preset lies, else in the user's folder.
@@ -47,6 +47,14 @@ CCharString CAudioPluginSkinGUI::ProposePresetFile(const char* name) const {
     return path.GetPath();
 }
 
+CCharString CAudioPluginSkinGUI::AskForFile(GUI::Dialogs::CFileDialog& dialog) {
+    const CLife instance = m_instanceLife;
+    char* chosen = nullptr;
+    const bool confirmed = dialog.Show(&m_host, chosen);
+    const CCharString path(chosen, true);
+    return confirmed && !instance.expired() ? path : CCharString();
+}
+
 void CAudioPluginSkinGUI::LoadPresetFile() {
     IPresetsManager* presets = m_connections.GetPresetsManager();
     if (!presets)
@@ -55,31 +63,26 @@ void CAudioPluginSkinGUI::LoadPresetFile() {
     dialog.SetTitle("Load Preset");
     dialog.SetInitialFileName(ProposePresetFile("Preset File").GetString());
     dialog.SetFilter(kFilterName, kFilter);
-    char* path = nullptr;
-    if (!dialog.Show(&m_host, path))
-        return;
-    presets->LoadPreset(CCharString(path, true).GetString()) ? OnPresetLoaded() : OnPresetNotLoaded();
+    const CCharString path = AskForFile(dialog);
+    if (!path.IsEmpty())
+        LoadPreset([&] { return presets->LoadPreset(path.GetString()); });
 }
 
 void CAudioPluginSkinGUI::LoadNextPreset() {
-    if (IPresetsManager* presets = m_connections.GetPresetsManager()) {
-        presets->SelectNextPreset();
-        OnPresetLoaded();
-    }
+    if (IPresetsManager* presets = m_connections.GetPresetsManager())
+        LoadPreset([presets] { return presets->SelectNextPreset(); });
 }
 
 void CAudioPluginSkinGUI::LoadPreviousPreset() {
-    if (IPresetsManager* presets = m_connections.GetPresetsManager()) {
-        presets->SelectPreviousPreset();
-        OnPresetLoaded();
-    }
+    if (IPresetsManager* presets = m_connections.GetPresetsManager())
+        LoadPreset([presets] { return presets->SelectPreviousPreset(); });
 }
 
-bool CAudioPluginSkinGUI::SavePresetTo(const char* path) {
+bool CAudioPluginSkinGUI::SavePreset(const std::function<bool()>& save) {
     // The file has it that nothing has changed since.
     const bool wasModified = m_modified;
     SetModified(false);
-    if (m_connections.GetPresetsManager()->SavePreset(path))
+    if (save())
         return true;
     SetModified(wasModified);
     GUI::OS::ShowErrorMessage(GetView(), "Could not save preset file.", "Save Preset Error");
@@ -87,35 +90,31 @@ bool CAudioPluginSkinGUI::SavePresetTo(const char* path) {
 }
 
 void CAudioPluginSkinGUI::SavePresetFile() {
-    if (m_connections.GetPresetsManager() && !m_presetPath.IsEmpty())
-        SavePresetTo(CCharString(m_presetPath).GetString());
+    // Another preset may have come a moment ago, which must not replace the file of the last one.
+    RefreshPresetInfo();
+    IPresetsManager* presets = m_connections.GetPresetsManager();
+    if (presets && !m_presetPath.IsEmpty())
+        SavePreset([presets, path = m_presetPath] { return presets->SavePreset(path.GetString()); });
 }
 
 void CAudioPluginSkinGUI::SavePresetFileAs() {
-    if (!m_connections.GetPresetsManager())
+    IPresetsManager* presets = m_connections.GetPresetsManager();
+    if (!presets)
         return;
     GUI::Dialogs::CFileSaveDialog dialog;
     dialog.SetTitle("Save Preset As");
     dialog.SetInitialFileName(ProposePresetFile(m_presetName.GetString()).GetString());
     dialog.SetFilter(kFilterName, kFilter);
     dialog.SetDefaultExtension(kExtension);
-    char* path = nullptr;
-    if (dialog.Show(&m_host, path) && SavePresetTo(CCharString(path, true).GetString()))
+    const CCharString path = AskForFile(dialog);
+    if (!path.IsEmpty() && SavePreset([&] { return presets->SavePreset(path.GetString()); }))
         RecordHistoryState();
 }
 
 void CAudioPluginSkinGUI::SaveUserDefaultPreset() {
     IPresetsManager* presets = m_connections.GetPresetsManager();
-    if (!presets)
-        return;
-    const bool wasModified = m_modified;
-    SetModified(false);
-    if (presets->SaveDefaultPreset()) {
+    if (presets && SavePreset([presets] { return presets->SaveDefaultPreset(); }))
         RecordHistoryState();
-        return;
-    }
-    SetModified(wasModified);
-    GUI::OS::ShowErrorMessage(GetView(), "Could not save preset file.", "Save Preset Error");
 }
 
 void CAudioPluginSkinGUI::ClearUserDefaultPreset() {

@@ -33,7 +33,7 @@ bool CSettingsPane::OnCreate(const GUI::IEvent& event) {
     m_sheet.Create(static_cast<GUI::IWidget&>(*this));
     SetContent(&m_sheet, false);
     {
-        Layout::CGroupLayoutCell column(0, 0, 15, 5, 5, Layout::CGroupLayoutCell::Vertical);
+        Layout::CGroupLayoutCell column(0, 0, 15, 12, 5, Layout::CGroupLayoutCell::Vertical);
         CreateControls(column);
         m_sheet.LayOut(column);
         m_contentSize = m_sheet.GetSize();

@@ -1,5 +1,7 @@
 // How the editor turns its skin file into a running skin, and what it does when that fails.
 
+#include <utility>
+
 #include "audio/IMIDICCSetting.h"
 #include "audio/MIDICCMessageTimerProxy.h"
 #include "core/FilePath.h"
@@ -23,15 +25,20 @@ namespace Nexel::Audio::Plugin {
 
 using Core::CCharString;
 
-bool CAudioPluginSkinGUI::BuildSkin() {
+namespace {
+
+constexpr const char* kChooseAnother = "Could not load skin. Please choose a valid skin file or cancel.";
+
+}
+
+bool CAudioPluginSkinGUI::BuildSkin(const CCharString& path) {
     m_window.Close();
-    m_skinActions.clear();
+    m_controlSetups.clear();
 
     Containers::CNamedAttributes& variables = m_window.GetPresetVariables();
     DefinePluginConstants(m_connections, variables);
     variables.CopyFrom(m_skinConstants);
 
-    const CCharString path = GetSkinFile();
     const AppEngine::ISkinModelExposure* usedNames = m_window.PreParseModel(path.GetString());
     if (!usedNames)
         return false;
@@ -101,11 +108,11 @@ void CAudioPluginSkinGUI::ExposeControlSetups(const AppEngine::ISkinModelExposur
             name.Format("Show_dsp.%s%d_ControlSetup", kind, i);
             if (!usedNames.IsExposed(name.GetString()))
                 continue;
-            m_skinActions.push_back(std::make_unique<DataModel::Objects::CAction>(
-                new CMIDIAutomSetupCommand(m_window, {settings.Get(i), params->Get(i).GetInfo(), direction, followDefaults},
-                                           *m_lastMIDIMessage, skinUI, m_modelChangeRelay),
-                true));
-            skinUI.GetSkinModel().AddAction(name.GetString(), m_skinActions.back().get(), &usedNames, false);
+            SControlSetup& setup = m_controlSetups.emplace_back();
+            const CMIDIAutomSetupCommand::SParameter parameter{settings.Get(i), params->Get(i).GetInfo(), direction, followDefaults};
+            setup.command = std::make_unique<CMIDIAutomSetupCommand>(m_window, parameter, *m_lastMIDIMessage, skinUI, m_modelChangeRelay);
+            setup.action = std::make_unique<DataModel::Objects::CAction>(setup.command.get(), false);
+            skinUI.GetSkinModel().AddAction(name.GetString(), setup.action.get(), &usedNames, false);
         }
     };
     expose(m_connections.GetInputParams(), controller->GetInputSettings(), "input", EMIDIDirection::Input,
@@ -114,58 +121,85 @@ void CAudioPluginSkinGUI::ExposeControlSetups(const AppEngine::ISkinModelExposur
            m_connections.GetMIDIOutputDefault());
 }
 
-bool CAudioPluginSkinGUI::LoadSkinOrReport() {
-    IAudioPluginDefaultSettings* settings = m_connections.GetDefaultSettings();
-    if (UsesGlobalSkin() || GetSkinFile().IsEmpty())
-        SetSkin(GetGlobalSkinFile().GetString(), true);
-    if (BuildSkin())
-        return true;
+CAudioPluginSkinGUI::CLife CAudioPluginSkinGUI::BeginSkinLoad() {
+    m_skinLoad = std::make_shared<char>();
+    return m_skinLoad;
+}
 
-    GUI::OS::ShowErrorMessage(GetView(), "Could not load skin. Please choose a valid skin file or cancel.", "Error");
-    bool loaded = ChooseSkinFile();
-    if (!loaded && !UsesGlobalSkin()) {
-        GUI::OS::ShowInformationMessage(GetView(), "Loading global skin.", "Information");
-        SetSkin(GetGlobalSkinFile().GetString(), true);
-        loaded = BuildSkin();
-        if (!loaded)
-            GUI::OS::ShowErrorMessage(GetView(), "Could not load global skin. Loading factory default skin instead.", "Error");
-    }
-    if (!loaded) {
-        if (settings)
-            SetSkin(CCharString(settings->GetDefaultSkinFile(), true).GetString(), UsesGlobalSkin());
-        loaded = BuildSkin();
-        if (!loaded) {
-            GUI::OS::ShowErrorMessage(GetView(), "Could not load factory default skin. Please reinstall the software.", "Error");
+bool CAudioPluginSkinGUI::LoadSkinOrReport() {
+    if (!IsOpen())
+        return false;
+    const CLife load = BeginSkinLoad();
+    m_skinChanged = false;
+    FollowGlobalSkin();
+    bool global = UsesGlobalSkin();
+    if (BuildSkin(GetSkinFile()))
+        return !load.expired();
+
+    // Each of these steps may wait for the user.
+    const auto tell = [&](auto* show, const char* text, const char* title) {
+        if (!load.expired())
+            show(GetView(), text, title);
+    };
+    const auto fallBackTo = [&](auto getPath) {
+        if (load.expired())
             return false;
-        }
+        const CCharString path = getPath();
+        if (!BuildSkin(path) || load.expired())
+            return false;
+        SetSkin(path.GetString(), global);
+        return true;
+    };
+    const auto getFactorySkinFile = [this] {
+        const IAudioPluginDefaultSettings* settings = m_connections.GetDefaultSettings();
+        return settings ? CCharString(settings->GetDefaultSkinFile(), true) : GetSkinFile();
+    };
+
+    tell(GUI::OS::ShowErrorMessage, kChooseAnother, "Error");
+    bool loaded = !load.expired() && ChooseSkinFile(load, global);
+    if (!loaded && !std::exchange(global, true)) {
+        tell(GUI::OS::ShowInformationMessage, "Loading global skin.", "Information");
+        loaded = fallBackTo([this] { return GetGlobalSkinFile(); });
+        if (!loaded)
+            tell(GUI::OS::ShowErrorMessage, "Could not load global skin. Loading factory default skin instead.", "Error");
+    }
+    if (!loaded && !fallBackTo(getFactorySkinFile)) {
+        tell(GUI::OS::ShowErrorMessage, "Could not load factory default skin. Please reinstall the software.", "Error");
+        return false;
     }
 
     // What has worked is the global skin from now on.
+    IAudioPluginDefaultSettings* settings = m_connections.GetDefaultSettings();
     const CCharString path = GetSkinFile();
-    if (settings && UsesGlobalSkin() && !(path == GetGlobalSkinFile())) {
+    if (settings && global && !(path == GetGlobalSkinFile())) {
         settings->SetSkinFile(path.GetString());
-        settings->Save();
+        SaveDefaultSettings();
     }
-    return true;
+    return !load.expired();
 }
 
-bool CAudioPluginSkinGUI::ChooseSkinFile() {
+bool CAudioPluginSkinGUI::ChooseSkinFile(const CLife& load, bool global) {
     const CCharString proposed = GetSkinFile();
-    const bool global = UsesGlobalSkin();
-    for (;;) {
+    while (!load.expired()) {
         GUI::Dialogs::CFileOpenDialog dialog;
         dialog.SetTitle(global ? "Choose global skin" : "Choose skin for current preset");
         dialog.SetFilter("Skin Files (*.xml)", "*.xml");
         if (System::CFilePath::Exists(proposed.GetString()))
             dialog.SetInitialFileName(proposed.GetString());
-        char* path = nullptr;
-        if (!dialog.Show(&m_host, path))
-            return false;
-        SetSkin(CCharString(path, true).GetString(), global);
-        if (BuildSkin())
+        char* chosen = nullptr;
+        if (!dialog.Show(&m_host, chosen))
+            break;
+        const CCharString path(chosen, true);
+        const bool loaded = !load.expired() && BuildSkin(path);
+        if (load.expired())
+            break;
+        if (loaded) {
+            SetSkin(path.GetString(), global);
             return true;
-        GUI::OS::ShowErrorMessage(GetView(), "Could not load skin. Please choose a valid skin file or cancel.", "Error");
+        }
+        GUI::OS::ShowErrorMessage(GetView(), kChooseAnother, "Error");
     }
+    return false;
 }
 
 }

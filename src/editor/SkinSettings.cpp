@@ -7,6 +7,7 @@
 #include "core/FilePath.h"
 #include "core/IDataStream.h"
 #include "editor/AudioPluginSkinGUI.h"
+#include "gui/OS.h"
 #include "plugin/IAudioPluginDataPath.h"
 #include "plugin/IAudioPluginDefaultSettings.h"
 #include "SkinEngine/model/SkinModel.h"
@@ -28,15 +29,14 @@ constexpr const char* kSkinExtension = ".xml";
 /// Reads the skin's own part of the document.
 class CSkinStateReader : public Serialization::IDeSerialize {
 public:
-    CSkinStateReader(const AppEngine::CGUISkinWindow& window, AppEngine::CModelState& state) : m_window(window), m_state(state) {}
+    explicit CSkinStateReader(AppEngine::CGUISkinWindow& window) : m_window(window) {}
     bool DeSerialize(Serialization::IReadDataStream& stream) override {
-        m_window.ReadState(stream, m_state);
+        m_window.ReadState(stream);
         return true;
     }
 
 private:
-    const AppEngine::CGUISkinWindow& m_window;
-    AppEngine::CModelState& m_state;
+    AppEngine::CGUISkinWindow& m_window;
 };
 
 CCharString Normalize(const char* text) {
@@ -46,12 +46,6 @@ CCharString Normalize(const char* text) {
 }
 
 }
-
-struct CAudioPluginSkinGUI::CPendingState {
-    bool skinChanged = false;
-    bool incremental = false;
-    AppEngine::CModelState skinState;
-};
 
 CCharString CAudioPluginSkinGUI::GetSkinFile() const {
     CAutoLock hold(m_settingsLock);
@@ -74,6 +68,13 @@ CCharString CAudioPluginSkinGUI::GetGlobalSkinFile() const {
     return settings ? CCharString(settings->GetSkinFile(), true) : GetSkinFile();
 }
 
+void CAudioPluginSkinGUI::FollowGlobalSkin() {
+    const CCharString path = GetGlobalSkinFile();
+    CAutoLock hold(m_settingsLock);
+    if (m_useGlobalSkin || m_skinFile.IsEmpty())
+        SetSkin(path.GetString(), true);
+}
+
 // The document.
 
 bool CAudioPluginSkinGUI::Serialize(Serialization::IWriteDataStream& stream) const {
@@ -93,20 +94,17 @@ bool CAudioPluginSkinGUI::Serialize(Serialization::IWriteDataStream& stream) con
 }
 
 bool CAudioPluginSkinGUI::DeSerialize(Serialization::IReadDataStream& stream) {
-    CPendingState state;
-    state.skinChanged = ReadSkinSettings(stream);
-    state.incremental = stream.IsIncremental();
-    CSkinStateReader reader(m_window, state.skinState);
-    if (!stream.ReadObject("skin", reader)) {
-        // Nothing about it in an undo step: it stays as it is.
-        if (state.incremental && !state.skinChanged)
-            return true;
-        if (state.incremental)
-            state.skinState = m_window.GetSavedState();
-    }
-    // Others may save before the editor's thread gets to it, and a closed editor never does.
-    m_window.SetSavedState(state.skinState);
-    RunOnEditorThread([this, state = std::move(state)] { ApplyPendingState(state); });
+    // The skin first, so that the editor's thread doesn't give its values to the old one.
+    if (ReadSkinSettings(stream))
+        m_skinChanged = true;
+    CSkinStateReader reader(m_window);
+    if (!stream.ReadObject("skin", reader) && !stream.IsIncremental())
+        m_window.ReadState(Serialization::CMemDataObject());
+    // Another skin may have questions for the user, and these must not hold up an instance that is half restored.
+    if (m_skinChanged)
+        m_host.GetThreadInvoker()->InvokeAsync(new Core::TCommand(this, &CAudioPluginSkinGUI::ApplyRestoredState), true);
+    else
+        RunOnEditorThread([this] { ApplyRestoredState(); });
     return true;
 }
 
@@ -132,14 +130,13 @@ bool CAudioPluginSkinGUI::ReadSkinSettings(Serialization::IReadDataStream& strea
     return global != previousGlobal || !(skinFile == previousFile);
 }
 
-void CAudioPluginSkinGUI::ApplyPendingState(const CPendingState& state) {
-    if (m_window.IsSystemObjectCreated() && state.skinChanged) {
-        LoadSkinOrReport();
-        // The update that this belongs to may not be over.
-        if (m_modelUpdates > 0)
-            m_window.GetSkinUI().GetSkinModel().SetEnabled(false);
-    }
-    m_window.ApplyState(state.skinState, state.incremental);
+void CAudioPluginSkinGUI::ApplyRestoredState() {
+    if (m_skinChanged && !LoadSkinOrReport())
+        return;
+    // The update that this belongs to may not be over.
+    if (m_modelUpdates > 0)
+        m_window.GetSkinUI().GetSkinModel().SetEnabled(false);
+    m_window.ApplyState();
 }
 
 CCharString CAudioPluginSkinGUI::EncodeSkinPath(const CCharString& path) const {
@@ -206,6 +203,22 @@ void CAudioPluginSkinGUI::SetSkinConstant(const char* name, const char* value) {
 void CAudioPluginSkinGUI::OnSkinChosen() {
     SetModified(true);
     RecordHistoryState();
+    m_stateChangeEvent.Notify();
+}
+
+void CAudioPluginSkinGUI::ChangeSkin(const char* path, bool global) {
+    const CLife instance = m_instanceLife;
+    const bool isAnother = !(GetSkinFile() == path);
+    SetSkin(path, global);
+    if (isAnother)
+        LoadSkinOrReport();
+    if (!instance.expired())
+        OnSkinChosen();
+}
+
+void CAudioPluginSkinGUI::SaveDefaultSettings() {
+    if (!m_connections.GetDefaultSettings()->Save())
+        GUI::OS::ShowErrorMessage(GetView(), "Could not save global settings.", "Error");
 }
 
 void CAudioPluginSkinGUI::SetSkinFile(const char* path) {
@@ -215,6 +228,7 @@ void CAudioPluginSkinGUI::SetSkinFile(const char* path) {
     OnSkinChosen();
 }
 
+/// Also the skin that is shown is read again: its author may have changed it.
 void CAudioPluginSkinGUI::SelectSkinFile(const char* path) {
     const Core::C2DPoint position = m_window.GetPosition();
     SetSkin(path, false);
@@ -225,29 +239,21 @@ void CAudioPluginSkinGUI::SelectSkinFile(const char* path) {
 }
 
 void CAudioPluginSkinGUI::LoadSkinFromFile() {
-    const CCharString previousFile = GetSkinFile();
-    const bool previousGlobal = UsesGlobalSkin();
-    const Core::C2DPoint position = m_window.GetPosition();
-    SetSkin(previousFile.GetString(), false);
-    if (!ChooseSkinFile()) {
-        const bool tried = !(GetSkinFile() == previousFile);
-        SetSkin(previousFile.GetString(), previousGlobal);
-        if (tried)
-            LoadSkinOrReport();
+    if (!IsOpen())
         return;
+    const Core::C2DPoint position = m_window.GetPosition();
+    const CLife load = BeginSkinLoad();
+    if (ChooseSkinFile(load, false)) {
+        m_window.SetPosition(position);
+        OnSkinChosen();
+    } else if (!load.expired() && !m_window.IsLoaded()) {
+        LoadSkinOrReport();
     }
-    m_window.SetPosition(position);
-    OnSkinChosen();
 }
 
 void CAudioPluginSkinGUI::UseGlobalSkin() {
-    if (UsesGlobalSkin())
-        return;
-    const CCharString previousFile = GetSkinFile();
-    SetSkin(GetGlobalSkinFile().GetString(), true);
-    if (!(GetSkinFile() == previousFile))
-        LoadSkinOrReport();
-    OnSkinChosen();
+    if (!UsesGlobalSkin())
+        ChangeSkin(GetGlobalSkinFile().GetString(), true);
 }
 
 void CAudioPluginSkinGUI::SaveAsGlobalSkin() {
@@ -257,11 +263,11 @@ void CAudioPluginSkinGUI::SaveAsGlobalSkin() {
     SetModified(!UsesGlobalSkin());
     const CCharString skinFile = GetSkinFile();
     const bool isNew = !(skinFile == GetGlobalSkinFile());
-    SetSkin(skinFile.GetString(), true);
-    if (!isNew)
-        return;
     settings->SetSkinFile(skinFile.GetString());
-    settings->Save();
+    SetSkin(skinFile.GetString(), true);
+    m_stateChangeEvent.Notify();
+    if (isNew)
+        SaveDefaultSettings();
 }
 
 int CAudioPluginSkinGUI::ScanSkinFolder(CSkinFolder& folder, const char* path, bool withSubFolders) {

@@ -161,13 +161,12 @@ void CAudioPluginDefaultSettings::Load() {
         DeSerialize(document);
 }
 
-void CAudioPluginDefaultSettings::Save() {
+bool CAudioPluginDefaultSettings::Save() {
     const char* path = m_dataPath.GetGlobalSettingsFilePath();
     if (!*path)
-        return;
+        return true;
     Serialization::CXmlDataObject document("GlobalSettings", Serialization::kXmlAttributes);
-    Serialize(document);
-    document.SaveFile(path);
+    return Serialize(document) && document.SaveFile(path);
 }
 
 void CAudioPluginDefaultSettings::SetSkinFile(const char* path) {

@@ -34,7 +34,7 @@ public:
     bool DeSerialize(Serialization::IReadDataStream& stream) override;
 
     void Load() override;
-    void Save() override;
+    bool Save() override;
     void SetSkinFile(const char* path) override;
     void SetInputCCSettings(const IConstSettings& settings) override;
     void SetOutputCCSettings(const IConstSettings& settings) override;

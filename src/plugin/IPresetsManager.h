@@ -32,9 +32,9 @@ public:
     [[nodiscard]] virtual char* GetCurrentPresetName() const = 0;
     [[nodiscard]] virtual char* GetCurrentPresetPath() const = 0;
 
-    // They go round: the last program comes before the first.
-    virtual void SelectPreviousPreset() = 0;
-    virtual void SelectNextPreset() = 0;
+    // They go round: the last program comes before the first. False when its file can't be loaded.
+    virtual bool SelectPreviousPreset() = 0;
+    virtual bool SelectNextPreset() = 0;
 
     /// Fires on the thread that made the change, when the name, the path or the program may be another.
     virtual Core::IEventProvider& GetPresetChangeEvent() const = 0;

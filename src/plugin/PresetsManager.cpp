@@ -189,7 +189,7 @@ void CPresetsManager::SetCurrentProgram(int index) {
     m_presetChangeEvent.Notify();
 }
 
-void CPresetsManager::SelectPreset(int step) {
+bool CPresetsManager::SelectPreset(int step) {
     CAutoLock load(m_loadLock);
     IPreset* preset;
     {
@@ -202,12 +202,11 @@ void CPresetsManager::SelectPreset(int step) {
             m_currentIndex = std::max(count - 1, 0);
         preset = FindProgram(m_currentIndex);
     }
-    if (preset)
-        preset->Apply();
+    return !preset || preset->Apply();
 }
 
-void CPresetsManager::SelectPreviousPreset() { SelectPreset(-1); }
-void CPresetsManager::SelectNextPreset() { SelectPreset(1); }
+bool CPresetsManager::SelectPreviousPreset() { return SelectPreset(-1); }
+bool CPresetsManager::SelectNextPreset() { return SelectPreset(1); }
 
 void CPresetsManager::SelectMIDIProgram(int bank, int program) {
     if (bank < 0 || program < 0)

@@ -57,8 +57,8 @@ public:
     void RescanPresets() override;
     [[nodiscard]] char* GetCurrentPresetName() const override;
     [[nodiscard]] char* GetCurrentPresetPath() const override;
-    void SelectPreviousPreset() override;
-    void SelectNextPreset() override;
+    bool SelectPreviousPreset() override;
+    bool SelectNextPreset() override;
     Core::IEventProvider& GetPresetChangeEvent() const override;
     bool SavePreset(const char* path) override;
     bool LoadPreset(const char* path) override;
@@ -74,7 +74,7 @@ private:
     Core::CCharString GetDefaultPresetPath() const;
     CPresetList& GetUserList() const;
     IPreset* FindProgram(int index) const;
-    void SelectPreset(int step);
+    bool SelectPreset(int step);
 
     IPluginInstance& m_instance;
     mutable System::CCriticalSection m_loadLock;

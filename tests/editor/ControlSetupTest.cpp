@@ -1,5 +1,7 @@
 #include "editor/ControlSetupDialog.h"
 
+#include <thread>
+
 #include "core/Value.h"
 #include "editor/MIDIAutomSetupCommand.h"
 #include "gui/CustomWidget.h"
@@ -57,6 +59,12 @@ TEST_F(ControlSetup, EachEditIsOneGesture) {
     // Somebody else changes it.
     setting.SetChannel(5);
     EXPECT_EQ(Foundation::GetText(boxes[0]->GetString()), "5");
+
+    // Controls belong to the window's thread.
+    std::thread([&] { setting.SetChannel(6); }).join();
+    EXPECT_EQ(Foundation::GetText(boxes[0]->GetString()), "5");
+    driver.RunUntilIdle();
+    EXPECT_EQ(Foundation::GetText(boxes[0]->GetString()), "6");
 
     // In the middle of typing.
     driver.DoubleClick(boxes[1], 5, 5);

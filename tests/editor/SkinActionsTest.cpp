@@ -182,6 +182,8 @@ TEST_F(SkinActions, LinksAndFoldersAreOpenedByOthers) {
     fs::permissions(program, fs::perms::owner_all);
     System::SetOpenProgram(program.c_str());
     Write("sub/a.txt", "");
+    Write("Run.App/a.txt", "");
+    Write("Run.saver/Contents/a.txt", "");
     ASSERT_EQ(Load("<STRING id='url'/><STRING id='app'/>"
                    "<ACTION type='OpenUrl' id='any' url='x' url_string_id='url' application_string_id='app'/>"
                    "<ACTION type='OpenUrl' id='below' root_path='$DIR' url_string_id='url'/>"
@@ -201,6 +203,8 @@ TEST_F(SkinActions, LinksAndFoldersAreOpenedByOthers) {
         {"below", "http://a.b//c", "", "<http://a.b//c>"},
         {"folder", "sub/a.txt", "", "<" + folder + "/sub>"},
         {"folder", "sub", "", "<" + folder + "/sub>"},
+        {"folder", "Run.App/", "", "<-R><" + folder + "/Run.App/>"},
+        {"folder", "Run.saver/none", "", "<-R><" + folder + "/Run.saver>"},
         {"folder", "none/none/a", "", ""},
         {"folder", "", "", ""},
     };

@@ -254,6 +254,15 @@ TEST(LightWidgetDrawing, KeepsBufferedWidgetsUntilTheyChange) {
     graphics.SetColor(kBlue);
     EXPECT_EQ(draw(), 0xff0000ffu);
     EXPECT_EQ(graphics.count, 2);
+
+    SInputLog log;
+    CPad child(log, "", {5, 5, 5, 5}, kGreen);
+    widget.AddChild(&child, false);
+    EXPECT_EQ(draw(), 0xff00ff00u);
+    adapter.Show(false);
+    child.GetGraphics().SetColor(kRed);
+    adapter.Show(true);
+    EXPECT_EQ(draw(), 0xffff0000u) << "it changed while nobody could see it";
 }
 
 TEST(TextLightWidgetTest, StartsEmptyInTheSystemsColours) {

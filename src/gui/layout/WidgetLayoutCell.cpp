@@ -37,13 +37,15 @@ void CObjectLayoutCell::SetObjectShown(bool shown) {
 
 void CObjectLayoutCell::Layout(const C2DPoint& position, const C2DPoint& localPosition) {
     m_object.Show(m_shown && IsVisible());
+    // `position` may be the member itself, which the group overwrites below.
+    const C2DPoint requested = position;
     C2DPoint place = position;
     PlaceObject(place += GetOffset());
 
     // What is in the cell starts at the widget's own corner.
     C2DPoint inside;
     CGroupLayoutCell::Layout(inside += C2DVector(GetOffset()).Negate(), localPosition);
-    m_requestedPosition = position;
+    m_requestedPosition = requested;
 }
 
 CWidgetLayoutCell::CWidgetLayoutCell(IWidget& widget, int hMargin, int vMargin, int spacing, int layoutType)

@@ -102,6 +102,7 @@ public:
             m_bitmap.reset();
     }
     bool IsBuffering() const { return m_buffering; }
+    void SetDirty() { m_dirty = true; }
 
 private:
     Graphics::I2DGraphics& GetContent() const { return m_widget.GetGraphics(); }
@@ -376,8 +377,15 @@ bool CLightWidget::HitTest(const C2DPoint& point) const {
 }
 
 void CLightWidget::InvalidateRect(const C2DRectangle& rectangle) {
-    if (rectangle.IsEmpty() || !IsVisible())
+    if (rectangle.IsEmpty())
         return;
+    if (!IsVisible()) {
+        // Nothing is painted, but the bitmaps that are kept are out of date when the native widget is shown again.
+        m_recursiveGraphics->SetDirty();
+        if (m_shown && m_parent)
+            m_parent->InvalidateRect(rectangle);
+        return;
+    }
     if (m_parent) {
         const C2DRectangle parentArea({}, m_parent->GetGraphics().GetSize());
         C2DRectangle area = rectangle;

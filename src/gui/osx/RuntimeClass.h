@@ -47,6 +47,7 @@ public:
         // An adapter removes itself when it goes.
         while (Adapter* adapter = GetAny())
             delete adapter;
+        m_gone = true;
     }
 
     void Add(NativeObject* object, Adapter* adapter) {
@@ -59,6 +60,8 @@ public:
     }
     /// None when the object has no adapter.
     Adapter* Find(NativeObject* object) {
+        if (m_gone)
+            return nullptr;
         const Core::CAutoLock lock(m_lock);
         const auto found = m_adapters.find(object);
         return found == m_adapters.end() ? nullptr : found->second;
@@ -70,6 +73,8 @@ private:
         return m_adapters.empty() ? nullptr : m_adapters.begin()->second;
     }
 
+    /// Views and windows that the main thread's last pool holds are released after the map has gone with the module.
+    static inline bool m_gone = false;
     System::CCriticalSection m_lock;
     std::unordered_map<NativeObject*, Adapter*> m_adapters;
 };

@@ -1,0 +1,458 @@
+// The editor in its host: opening and closing, gestures, and its part of the saved state.
+
+#include <gmock/gmock.h>
+
+#include "platform/appkit/PopUpButton.h"
+#include "tests/core/LambdaCommand.h"
+#include "tests/datamodel/EventCounter.h"
+#include "tests/editor/EditorFixture.h"
+
+namespace Nexel::Audio::Plugin {
+namespace {
+
+using testing::HasSubstr;
+using Editor = EditorTest;
+
+TEST_F(Editor, FollowsItsSkinFromWindowToWindow) {
+    Create();
+    EXPECT_FALSE(editor->Open(nullptr));
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(editor->GetSize(), Core::C2DSize(kDefaultWidth, 100));
+    TurnZoom();
+    const double zoom = GetNumber("zoom");
+    EXPECT_NE(zoom, 1);
+
+    CEventCounter resized(editor->GetSizeChangeEvent());
+    GetSkin()->SetSize({210, 100});
+    GetSkin()->SetSize({220, 110});
+    Settle();
+    EXPECT_EQ(resized.Take(), 1);
+    EXPECT_EQ(GUI::GetWidgetOfView(GetView())->GetSize(), Core::C2DSize(220, 110));
+
+    const Foundation::Ref<> other = AppKit::Testing::OpenWindow({500, 100, 300, 200});
+    ASSERT_TRUE(editor->Open(Foundation::Cast<AppKit::Window>(other)->GetContentView()));
+    EXPECT_EQ(GetSkin()->GetOwningWindow(), other.Get());
+    EXPECT_EQ(GetWidth(), 220) << "the skin is not loaded again";
+
+    editor->Close();
+    EXPECT_EQ(editor->GetNativeView(), nullptr);
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(GetWidth(), kDefaultWidth);
+    EXPECT_EQ(GetNumber("zoom"), zoom);
+}
+
+TEST_F(Editor, GivesASkinWhatItAsksFor) {
+    home.Write("Skins/default.xml", "<SKIN width='$PLUGIN_INPUT_PARAMS_COUNT$' height='$PLUGIN_AUDIO_INPUTS_COUNT$'>"
+                                    "<INVISIBLE_ACTION_BUTTON action_id='Show_dsp.input2_ControlSetup'/></SKIN>");
+    Create();
+    editor->SetSkinConstant("PLUGIN_AUDIO_INPUTS_COUNT", "77");
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(editor->GetSize(), Core::C2DSize(instance->params.GetCount(), 77));
+    EXPECT_TRUE(FindObject<DataModel::Objects::IConstAction>("Show_dsp.input2_ControlSetup"));
+    for (const char* unused : {"Show_dsp.input1_ControlSetup", "Undo", "OpenMenu"})
+        EXPECT_FALSE(FindObject<DataModel::Objects::IConstAction>(unused)) << unused;
+}
+
+TEST_F(Editor, WorksWithoutAnyServiceOfTheInstance) {
+    home.Write("bare.xml", "<SKIN width='50' height='40'/>");
+    int idle = 0;
+    Tests::CLambdaCommand onIdle([&] { ++idle; });
+    CAudioPluginSkinGUI bare;
+    editor = &bare;
+    const CGUIConnections connections({.pluginSettings = {}, .idleCommand = &onIdle});
+    bare.SetConnections(&connections);
+    driver.Wait(0.35);
+    EXPECT_EQ(idle, 3) << "also while it is closed";
+
+    bare.SetSkinFile((home / "bare.xml").c_str());
+    ASSERT_TRUE(bare.Open(content));
+    bare.Show(true);
+    for (const char* item : {"Preset Settings...", "Global Settings...", "Preset Skin/Save As Global Skin", "About"}) {
+        driver.ChooseFromMenu(item);
+        if (item == std::string("About"))
+            driver.AnswerAlert("OK");
+        driver.Wait(0.6);
+        driver.Click(GetView(), 5, 5, 1);
+    }
+    EXPECT_THAT(TakeShown(), HasSubstr("About This Plug-in"));
+
+    bare.SetConnections(nullptr);
+    idle = 0;
+    driver.Wait(0.35);
+    EXPECT_EQ(idle, 0);
+}
+
+TEST_F(Editor, EachGestureIsOneStepToUndo) {
+    ASSERT_TRUE(Open());
+    EXPECT_FALSE(IsEnabled("Undo"));
+    EXPECT_FALSE(IsModified());
+    TurnGain();
+    const double first = GetGain();
+    EXPECT_NE(first, 0);
+    EXPECT_TRUE(IsModified());
+    TurnGain();
+    driver.Wait(0.6);
+    driver.Click(GetView(), 10, 10);
+
+    Run("Undo");
+    EXPECT_EQ(GetGain(), first) << "a click that changes nothing is no step";
+    Run("Undo");
+    EXPECT_EQ(GetGain(), 0);
+    EXPECT_FALSE(IsEnabled("Undo"));
+    EXPECT_FALSE(IsModified());
+    Run("Redo");
+    EXPECT_EQ(GetGain(), first);
+    EXPECT_TRUE(IsModified());
+
+    driver.ChooseFromMenu("MIDI Learn");
+    Run("Show_dsp.input0_ControlSetup");
+    EXPECT_TRUE(GetBinding().IsMIDIEnabled());
+    Run("Undo");
+    EXPECT_FALSE(GetBinding().IsMIDIEnabled());
+    EXPECT_EQ(GetGain(), first);
+}
+
+TEST_F(Editor, LeavesNoGestureOpen) {
+    const std::function<void()> interruptions[] = {
+        [&] { editor->Close(); },
+        [&] { RestoreOnAnotherThread(WithSkin(home / "Skins/wide.xml")); },
+    };
+    for (const auto& interrupt : interruptions) {
+        SCOPED_TRACE(&interrupt - interruptions);
+        Create();
+        ASSERT_TRUE(Open());
+        driver.Wait(0.6);
+        driver.MoveTo(GetView(), 10, 10);
+        driver.Press();
+        driver.MoveTo(GetView(), 30, 10);
+        Settle();
+        EXPECT_TRUE(instance->params.Get(1).IsCaptured());
+        interrupt();
+        Settle();
+        EXPECT_FALSE(instance->params.Get(1).IsCaptured()) << "the host would go on writing automation";
+        driver.Release();
+    }
+}
+
+TEST_F(Editor, SavesItsSkinSoThatAnotherMachineFindsIt) {
+    WriteSkin("User/Skins/mine/a.xml", 230);
+    WriteSkin("elsewhere.xml", 240);
+    ASSERT_TRUE(Open());
+    EXPECT_THAT(Save(), HasSubstr("<GUI version=\"1\" useDefault=\"1\" changedSincePresetLoaded=\"0\">"));
+
+    const struct {
+        std::string path, saved;
+        int width;
+    } skins[] = {{home / "Skins/wide.xml", "%FACTORY_SKINS_PATH%/wide.xml", kWideWidth},
+                 {home / "User/Skins/mine/a.xml", "%USER_SKINS_PATH%/mine/a.xml", 230},
+                 {home / "elsewhere.xml", home / "elsewhere.xml", 240}};
+    for (const auto& skin : skins) {
+        Restore(WithSkin(skin.path));
+        Settle();
+        TurnZoom();
+        const double zoom = GetNumber("zoom");
+        const std::string state = Save();
+        EXPECT_THAT(state, HasSubstr("useDefault=\"0\" skinFile=\"" + skin.saved + "\""));
+
+        // A session whose editor is never opened keeps all of it.
+        Create();
+        Restore(state);
+        EXPECT_EQ(Save(), state);
+        ASSERT_TRUE(Open());
+        EXPECT_EQ(GetWidth(), skin.width);
+        EXPECT_EQ(GetNumber("zoom"), zoom);
+    }
+}
+
+TEST_F(Editor, TakesStatesFromOtherThreads) {
+    ASSERT_TRUE(Open());
+    const std::string plain = Save();
+    Restore(WithSkin(home / "Skins/wide.xml"));
+    Settle();
+    TurnZoom();
+    const double zoom = GetNumber("zoom");
+    const std::string wide = Save();
+    std::thread([&] { EXPECT_EQ(Save(), wide); }).join();
+
+    // What happens before the editor's thread gets to the state.
+    const std::function<void()> meanwhile[] = {
+        [] {},
+        [&] { EXPECT_EQ(Save(), wide); },
+        [&] {
+            editor->Close();
+            Open();
+        },
+    };
+    for (const auto& happen : meanwhile) {
+        SCOPED_TRACE(&happen - meanwhile);
+        RestoreOnAnotherThread(plain);
+        Settle();
+        EXPECT_EQ(GetWidth(), kDefaultWidth);
+        EXPECT_EQ(GetNumber("zoom"), 1);
+        RestoreOnAnotherThread(wide);
+        happen();
+        Settle();
+        EXPECT_EQ(GetWidth(), kWideWidth);
+        EXPECT_EQ(GetNumber("zoom"), zoom);
+        EXPECT_EQ(Save(), wide);
+    }
+
+    RestoreOnAnotherThread(wide);
+    Restore(plain);
+    Settle();
+    EXPECT_EQ(Save(), plain) << "the later one counts";
+}
+
+TEST_F(Editor, StaysUsableWhileStatesComeAndGo) {
+    ASSERT_TRUE(Open());
+    const std::string plain = Save(), wide = WithSkin(home / "Skins/wide.xml");
+    std::atomic<bool> done{false};
+    std::thread host([&] {
+        while (!done) {
+            Restore(plain);
+            Save();
+            Restore(wide);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+    });
+    for (int i = 0; i < 20; ++i) {
+        editor->Close();
+        editor->Open(content);
+        AppKit::Application::Get().RunPass(AppKit::Application::Get().GetMode());
+    }
+    done = true;
+    host.join();
+    Settle();
+    EXPECT_EQ(GetWidth(), kWideWidth);
+    EXPECT_TRUE(GetSkin()->GetSkinUI().GetSkinModel().IsEnabled());
+}
+
+TEST_F(Editor, SkinWakesUpAfterAnUpdateThatClosingCutShort) {
+    ASSERT_TRUE(Open());
+    std::thread([&] { editor->BeginModelUpdate(); }).join();
+    Settle();
+    EXPECT_FALSE(GetSkin()->GetSkinUI().GetSkinModel().IsEnabled());
+    editor->Close();
+    editor->EndModelUpdate();
+    ASSERT_TRUE(Open());
+    Restore(Save());
+    EXPECT_TRUE(GetSkin()->GetSkinUI().GetSkinModel().IsEnabled());
+}
+
+TEST_F(Editor, ValuesOfAnotherSkinAreNoErrorOfTheNextOne) {
+    WriteSkin("Skins/default.xml", kDefaultWidth, "<PARAM id='page' min='0' max='3' persistent='true'/>");
+    ASSERT_TRUE(Open());
+    const std::string withPage = Save();
+    WriteSkin("Skins/default.xml", kDefaultWidth);
+    editor->Close();
+    ASSERT_TRUE(Open());
+    Restore(withPage);
+    ChooseFromMainMenu("Preset Skin/Wide");
+    EXPECT_EQ(GetWidth(), kWideWidth);
+}
+
+TEST_F(Editor, SkinSetsTheOpacityOfTheWindow) {
+    WriteSkin("Skins/default.xml", kDefaultWidth, "<PERSISTENT_OBJECTS object_ids='window.opacity'/>");
+    ASSERT_TRUE(Open());
+    const auto getAlpha = [&] { return Foundation::Send<float>(window.Get(), "alphaValue"_sel); };
+    CEventCounter changed(editor->GetOpacityChangeEvent());
+    FindObject<DataModel::ICaptureParam>("window.opacity")->SetValue(0);
+    EXPECT_EQ(changed.Take(), 1);
+    EXPECT_EQ(editor->GetOpacity(), 0);
+    EXPECT_FLOAT_EQ(getAlpha(), 35.5f / 255);
+    Restore(WithSkin(home / "Skins/wide.xml"));
+    Settle();
+    EXPECT_EQ(editor->GetOpacity(), 1);
+    EXPECT_GE(getAlpha(), 1);
+}
+
+TEST_F(Editor, FallsBackFromSkinToSkin) {
+    const std::string choose = "Error: Could not load skin. Please choose a valid skin file or cancel.\n";
+    home.Write("broken.xml", "<SKIN><PARAM_TEXT param_id='none'/></SKIN>");
+    const auto giveUp = [&](int messages) {
+        driver.AnswerAlert("OK");
+        driver.AnswerAlert("OK");
+        driver.ChooseFile("");
+        for (int i = 0; i < messages; ++i)
+            driver.AnswerAlert("OK");
+    };
+    Create();
+    IAudioPluginDefaultSettings& defaults = instance->config.GetDefaultSettings();
+    defaults.SetSkinFile((home / "Skins/wide.xml").c_str());
+    Restore(WithSkin(home / "broken.xml"));
+    giveUp(1);
+    ASSERT_TRUE(Open());
+    const std::string shown = TakeShown();
+    EXPECT_THAT(shown, HasSubstr("none: Unknown identifier"));
+    EXPECT_THAT(shown, testing::EndsWith(choose + "Choose skin for current preset\nInformation: Loading global skin.\n"));
+    EXPECT_EQ(GetWidth(), kWideWidth);
+    EXPECT_THAT(Save(), HasSubstr("useDefault=\"1\""));
+
+    std::filesystem::remove(home / "Skins/wide.xml");
+    editor->Close();
+    giveUp(0);
+    ASSERT_TRUE(Open());
+    EXPECT_THAT(TakeShown(), testing::EndsWith(choose + "Choose global skin\n"));
+    EXPECT_EQ(GetWidth(), kDefaultWidth);
+    EXPECT_THAT(home.Read("global.pref"), HasSubstr("Skins/default.xml"));
+
+    std::filesystem::remove(home / "Skins/default.xml");
+    giveUp(5);
+    Restore(WithSkin(home / "broken.xml"));
+    Settle();
+    const std::string last = TakeShown();
+    EXPECT_THAT(last, HasSubstr("Error: Could not load global skin. Loading factory default skin instead.\n"));
+    EXPECT_THAT(last, testing::EndsWith("Error: Could not load factory default skin. Please reinstall the software.\n"));
+    EXPECT_EQ(GetWidth(), 0);
+
+    WriteSkin("good.xml", 222);
+    Restore(WithSkin(home / "good.xml"));
+    Settle();
+    EXPECT_EQ(GetWidth(), 222);
+}
+
+TEST_F(Editor, HostCanSaveWhileTheUserIsAskedForASkin) {
+    ASSERT_TRUE(Open());
+    driver.Then([&] { std::thread([&] { EXPECT_THAT(Save(), HasSubstr("missing.xml")); }).join(); });
+    driver.AnswerAlert("OK");
+    driver.AnswerAlert("OK");
+    driver.ChooseFile(home / "Skins/wide.xml");
+    Restore(WithSkin(home / "missing.xml"));
+    Settle();
+    EXPECT_EQ(GetWidth(), kWideWidth);
+}
+
+/// Whatever waits for the user, the host may meanwhile close the editor, bring another skin, or remove the plug-in.
+class EditorInterrupted : public EditorTest, public testing::WithParamInterface<const char*> {
+protected:
+    void Interrupt() {
+        driver.Then([this] {
+            const std::string what = GetParam();
+            if (what == "Close") {
+                editor->Close();
+            } else if (what == "Delete") {
+                instance.reset();
+            } else {
+                RestoreOnAnotherThread(WithSkin(home / "Skins/wide.xml"));
+                Settle();
+            }
+        });
+    }
+    bool Is(const char* what) const { return GetParam() == std::string(what); }
+    void ExpectUsable() {
+        EXPECT_EQ(AppKit::Application::Get().GetModalWindow(), nullptr);
+        if (Is("Restore")) {
+            EXPECT_EQ(GetWidth(), kWideWidth);
+        }
+        Create();
+        ASSERT_TRUE(Open());
+    }
+    void SetUp() override { ASSERT_TRUE(Open()); }
+};
+
+TEST_P(EditorInterrupted, InAMenu) {
+    for (const auto& [action, item] : {std::pair("OpenMenu", "Presets/MIDI Program Change/Channel 3"),
+                                       {"OpenMenu", "Preset Skin/Wide"},
+                                       {"OpenPresetsMenu", "Copy"},
+                                       {"Show_dsp.input0_ControlSetup", "Settings..."}}) {
+        SCOPED_TRACE(item);
+        Interrupt();
+        driver.ChooseFromMenu(item);
+        Run(action);
+        ExpectUsable();
+    }
+}
+
+TEST_P(EditorInterrupted, InAFileDialog) {
+    Interrupt();
+    driver.ChooseFile("new");
+    Run("SavePreset");
+    EXPECT_EQ(std::filesystem::exists(home / "User/Presets/new.preset"), !Is("Delete"));
+    ExpectUsable();
+
+    WritePreset("a.preset", 3);
+    Interrupt();
+    driver.ChooseFile(Is("Restore") ? "" : home / "a.preset");
+    Run("LoadPreset");
+    ExpectUsable();
+
+    ChooseFromMainMenu("Preset Skin/Load...", [&] {
+        Interrupt();
+        driver.ChooseFile(home / "Skins/default.xml");
+    });
+    if (Is("Close")) {
+        EXPECT_THAT(Save(), HasSubstr("useDefault=\"1\""));
+    }
+    ExpectUsable();
+}
+
+TEST_P(EditorInterrupted, InAWindow) {
+    home.Write("about.xml", "<SKIN width='80' height='60'/>");
+    for (const char* item : {"Preset Settings...", "Global Settings...", "About"}) {
+        SCOPED_TRACE(item);
+        ChooseFromMainMenu(item, [&] {
+            Interrupt();
+            if (Is("Restore"))
+                driver.Then([&] { driver.Type(AppKit::kEscape); });
+        });
+        ExpectUsable();
+    }
+
+    ChooseFromMainMenu("Global Settings...", [&] {
+        driver.Then([&] { driver.Click(FindButton(GetDialog(), "Browse...")); });
+        Interrupt();
+        driver.ChooseFile("");
+        if (Is("Restore"))
+            driver.Then([&] { driver.Type(AppKit::kEscape); });
+    });
+    ExpectUsable();
+}
+
+TEST_P(EditorInterrupted, InAListOfTheControlSetup) {
+    driver.ChooseFromMenu("Settings...");
+    Run("Show_dsp.input0_ControlSetup");
+    driver.Then([&] { driver.Type(AppKit::kDownArrow); });
+    Interrupt();
+    driver.Then([&] {
+        driver.Type(AppKit::kReturn);
+        driver.Type(AppKit::kEscape);
+    });
+    driver.Click(Find<AppKit::PopUpButton>(GetDialog()).at(0));
+    ExpectUsable();
+}
+
+TEST_P(EditorInterrupted, InAQuestionOfTheSkin) {
+    home.Write("asking.xml", "<SKIN><MODEL><PARAM id='answer' min='0' max='1'/>"
+                             "<ACTION type='DisplayMessageBox' id='ask' button0='Yes' button0_action_id='NextPreset' result_param_id='answer'/>"
+                             "</MODEL><INVISIBLE_ACTION_BUTTON action_id='ask' width='50' height='50'/></SKIN>");
+    Restore(WithSkin(home / "asking.xml"));
+    Settle();
+    Interrupt();
+    driver.AnswerAlert("Yes");
+    driver.Click(GetView(), 10, 10);
+    EXPECT_EQ(driver.GetShown().size(), 1u);
+    ExpectUsable();
+}
+
+TEST_P(EditorInterrupted, InTheReportOfABrokenSkin) {
+    // The first is found before the skin has a view, the second when it has one.
+    for (const char* skin : {"<SKIN>", "<SKIN><PARAM_TEXT param_id='none'/></SKIN>"}) {
+        SCOPED_TRACE(skin);
+        home.Write("broken.xml", skin);
+        editor->Close();
+        Restore(WithSkin(home / "broken.xml"));
+        Interrupt();
+        driver.AnswerAlert("OK");
+        EXPECT_EQ(Open(), Is("Restore"));
+        if (Is("Close")) {
+            EXPECT_THAT(Save(), HasSubstr("broken.xml")) << "nobody has chosen another one";
+        }
+        ExpectUsable();
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(, EditorInterrupted, testing::Values("Close", "Restore", "Delete"),
+                         [](const auto& info) { return std::string(info.param); });
+
+}
+}
