@@ -12,6 +12,7 @@
 #include "SkinEngine/IAppScriptEngine.h"
 #include "SkinEngine/ModelElements.h"
 #include "SkinEngine/ParametrizedCaptureObject.h"
+#include "SkinEngine/SkinParser.h"
 
 namespace Nexel::AppEngine {
 namespace {
@@ -109,7 +110,7 @@ private:
     std::shared_ptr<bool> m_alive = std::make_shared<bool>(true);
 };
 
-/// Fires an event at a period. Without a period it rests.
+/// Fires an event at a period; without one, as often as the timers allow.
 class CAppEngineTimer : public Core::IRefreshTime, public Core::CEnable, public Core::ICommand, public Core::IDisconnect {
 public:
     explicit CAppEngineTimer(System::ITimerProvider& provider) : CEnable(false), m_provider(provider) {}
@@ -136,7 +137,7 @@ public:
 private:
     void Restart() {
         m_provider.StopTimer(this, false);
-        if (IsEnabled() && m_period > 0) m_provider.StartTimer(m_period, this);
+        if (IsEnabled()) m_provider.StartTimer(m_period, this);
     }
 
     System::ITimerProvider& m_provider;
@@ -271,6 +272,7 @@ bool BuildActionTrigger(CSkinModelFactory& factory, const CAttributes& attribute
 
     System::IThreadInvoker* invoker = AttributeEquals(attributes, "async", "true") ? &model.GetThreadInvoker() : nullptr;
     ForEachName(GetEventNames(attributes), [&](const char* eventName) {
+        if (factory.GetParser().HasStopped()) return;
         auto* trigger = new CActionTrigger(invoker, condition, factory.GetSkinUI());
         model.AddConnection(trigger, true);
         if (scriptAction)

@@ -199,7 +199,7 @@ bool CSkinModelFactory::FinishModel(bool preCompile) {
         if (!preCompile) collection->SetCount(count);
 
     ReportProgress("Linking objects...");
-    ok = RunCommands(m_linkCommands) && ok;
+    ok = !m_parser.HasStopped() && RunCommands(m_linkCommands) && ok;
 
     if (!preCompile) {
         ReportProgress("Storing objects information...");
@@ -311,6 +311,8 @@ ISkinDynamicObjectsDictionary& CSkinModelFactory::GetObjects() const {
 }
 
 void CSkinModelFactory::AddLinkCommand(std::unique_ptr<Core::TIReturnCommand<bool>> command) {
+    // The element that has stopped the parse may still refer to its command. Nothing is linked in such a section.
+    m_parser.Spend(CSkinBudget::kConnection);
     m_linkCommands.push_back(std::move(command));
 }
 
