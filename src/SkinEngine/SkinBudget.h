@@ -17,6 +17,8 @@ public:
     static constexpr std::size_t kElement = 256;
     static constexpr std::size_t kFile = 4096;
 
+    /// Of the model, with its parts.
+    static constexpr std::size_t kObject = 1024;
     /// A layout cell with its widget.
     static constexpr std::size_t kCell = 2048;
     /// Of one object with another. A change runs through a chain of them by calls, which the stack must hold.

@@ -329,6 +329,7 @@ bool CSkinModelFactory::ExposeSetting(const CAttributes& attributes, const char*
                                       std::unique_ptr<TCaptureValueWrapper<double>> setting) {
     const CCharString fullName = GetSettingName(attributes, "", name);
     if (fullName.IsEmpty() || !IsUsed(fullName.GetString())) return true;
+    m_parser.Spend(CSkinBudget::kObject);
     setting->GetWritableInfo() = info;
     setting->GetWritableInfo().SetName(fullName.GetString());
     return m_mainModel.AddParam(fullName.GetString(), setting.release(), &GetUsedNames(), true);
@@ -383,6 +384,7 @@ void CSkinModelFactory::ReadValueFormat(CParamValueToText& converter, const CAtt
 }
 
 bool CSkinModelFactory::ReadParamInfoAttributes(CParamInfo& info, const CAttributes& attributes, const char* prefix) {
+    m_parser.Spend(CSkinBudget::kObject);
     const auto getName = [prefix](const char* name) { return Join(prefix, name); };
     const auto getNumber = [&](const char* name, double usual) {
         return Containers::GetDoubleAttribute(attributes, getName(name).GetString(), usual);

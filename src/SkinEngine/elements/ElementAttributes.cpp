@@ -413,6 +413,14 @@ bool ApplyLayoutOptions(CSkinUIElementsHandler& handler, Layout::ILayoutCell& ce
     };
     options->SetWidth(getShare("width", options->GetWidth()));
     options->SetHeight(getShare("height", options->GetHeight()));
+    if (options->GetWidth() > 1.0f || options->GetHeight() > 1.0f) {
+        // Such cells within each other would multiply their sizes without end.
+        const auto limit = [](const C2DSize& given, int usual) {
+            return C2DSize(given.width < 0 ? usual : given.width, given.height < 0 ? usual : given.height);
+        };
+        cell.SetMinimumSize(limit(cell.GetMinimumSize(), 0));
+        cell.SetMaximumSize(limit(cell.GetMaximumSize(), kMaxPixels));
+    }
     options->SetFlex(static_cast<float>(GetRealAttribute(attributes, "flex", 0.0, 0.0)));
 
     // The options go when the cell loses its place, as it does with the row of another collection's item.
@@ -445,7 +453,10 @@ CCharString GetUsedSettingName(CSkinUIElementsHandler& handler, const CAttribute
     if (!HasText(attributes, "id"))
         return CCharString();
     const CCharString fullName = Concat({attributes.GetAttribute("id"), ".", name});
-    return handler.GetModelFactory().IsUsed(fullName.GetString()) ? fullName : CCharString();
+    if (!handler.GetModelFactory().IsUsed(fullName.GetString()))
+        return CCharString();
+    handler.GetParser().Spend(CSkinBudget::kObject);
+    return fullName;
 }
 
 Core::IEventProvider* GetLayoutEvent(CSkinUIElementsHandler& handler, const CAttributes& attributes, const char* name,

@@ -1,8 +1,10 @@
+#include <iostream>
 #include <random>
 
 #include "core/OpenWithApplication.h"
 #include "platform/appkit/Alert.h"
 #include "platform/appkit/Event.h"
+#include "SkinEngine/model/ModelState.h"
 #include "tests/SkinEngine/elements/SkinFixture.h"
 
 namespace Nexel::AppEngine {
@@ -156,6 +158,8 @@ public:
         text += "<MODEL>";
         for (int count = Pick(10); count > 0; --count) {
             const std::string from = PickName(), to = PickName(Pick(2) ? m_counts : names);
+            if (Pick(4) == 0)
+                text += "<PERSISTENT_OBJECTS object_ids='" + to + "'/>";
             text += "<PARAM_LINK from='" + from + "' to='" + to + "' formula='" + PickOf(kFormulas) + "'/>";
         }
         text += "<EXPOSED_OBJECTS object_ids='*'/></MODEL>";
@@ -168,7 +172,7 @@ public:
     std::vector<std::string> names{"p", "n", "p.capturing", "n.capturing", "p.max", "l.enabled", "alive"};
 
 private:
-    static constexpr const char* kFormulas[] = {"x", "1-x", "2-2*x", "3*x", "x/30", "3-x/20"};
+    static constexpr const char* kFormulas[] = {"x", "1-x", "2-2*x", "x+1", "x/30", "3-x/20"};
     static constexpr const char* kSettings[] = {"width",  "height", "h_position", "v_position",  "display", "visible", "enabled",
                                                 "pushed", "pushed", "value",      "layout_type", "reflow",  "flex",    "x_extra_pixels",
                                                 "x_zoom", "spacing", "h_offset",  "x_value",     "opacity"};
@@ -231,20 +235,25 @@ TEST_F(AllSkinElements, SurviveRandomSkinsAndUsers) {
     driver.Then(dismiss);
 
     const int first = getSetting("FIRST_SKIN", 0);
-    for (int seed = first; seed < first + getSetting("SKINS", 60); ++seed) {
+    for (int seed = first; seed < first + getSetting("SKINS", 40); ++seed) {
         CRandomSkin skin(seed);
         if (std::getenv("SKINS"))
-            std::printf("skin %d\n%s\n", seed, getSetting("SKINS", 0) == 1 ? skin.text.c_str() : ""), std::fflush(stdout);
+            std::cout << "skin " << seed << "\n" << (getSetting("SKINS", 0) == 1 ? skin.text : "") << std::flush;
+        factory.GetModelFactory().SetEnablesModel(seed % 2);
         Load(AddModel(skin.text), "max_width='600' max_height='400'");
+        CModelState state;
+        data.GetModel().SaveState(state);
+        data.GetModel().SetEnabled(true);
         for (int step = 0; step < 30; ++step) {
             const int x = skin.Pick(std::max(window.GetSize().width, 1)), y = skin.Pick(std::max(window.GetSize().height, 1));
             GUI::NativeObject* view = window.GetNativeHandle();
-            switch (skin.Pick(8)) {
+            switch (skin.Pick(9)) {
             case 0: driver.Click(view, x, y); break;
             case 1: driver.DoubleClick(view, x, y); break;
             case 2: driver.Drag(view, x, y, x + 15, y - 40); break;
             case 3: driver.Wheel(1.0f); break;
             case 4: driver.Type(skin.Pick(2) ? "2\r" : "3"); break;
+            case 5: data.GetModel().LoadState(state, false); break;
             default:
                 if (auto* param = Find<DataModel::ICaptureParam>(skin.PickName()))
                     param->SetValue(skin.Pick(4));

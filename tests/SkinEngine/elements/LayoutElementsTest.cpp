@@ -63,8 +63,8 @@ TEST_F(Skin, SurvivesHugeLayouts) {
         "<ROW><REPEAT count='5000'><WIDGET width='8192' height='8192' opacity='0.5'/></REPEAT></ROW>",
         nest("<WIDGET margin='8192'>", "</WIDGET>"),
         "<ROW width='500' height='500'>" + nest("<WIDGET width='1000%' height='1000%'>", "</WIDGET>") + "</ROW>",
-        "<MODEL><SURFACE id='s'/></MODEL><ROW width='8192' height='8192'><WIDGET width='1000%' height='1000%'>"
-        "<SURFACE_COLORMAP_2DPLOT surface_id='s' width='1000%' height='1000%' sample_rate='0.01' h_align='left'/></WIDGET></ROW>",
+        "<MODEL><SURFACE id='s'/></MODEL><SURFACE_COLORMAP_2DPLOT surface_id='s' sample_rate='0.01' height='50'>"
+        "<ROW><REPEAT count='5000'><WIDGET width='8192'/></REPEAT></ROW></SURFACE_COLORMAP_2DPLOT>",
     };
     for (const std::string& skin : skins) {
         EXPECT_EQ(Load(skin), "") << skin.substr(0, 100);
