@@ -6,6 +6,7 @@ namespace Nexel::AppEngine {
 
 class IParserElementHandler;
 class CSkinParser;
+class CSkinBudget;
 
 class IParsedTemplate;
 class IParsedTemplateInstance;

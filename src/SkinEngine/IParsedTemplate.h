@@ -32,7 +32,9 @@ public:
     /// instance.
     virtual std::unique_ptr<IParsedTemplateInstance> Instantiate(const Containers::IConstNamedAttributes& arguments,
                                                                  IParserElementHandler& handler) = 0;
-    /// How many of them are alive.
+    /// With their defaults.
+    virtual const Containers::IConstNamedAttributes& GetParameters() const = 0;
+    /// How many instances are alive.
     virtual int GetInstancesCount() const = 0;
     virtual ~IParsedTemplate() = default;
 };

@@ -12,6 +12,8 @@ public:
     /// The attributes are the handler's to change, and are good during the call only. False when something was wrong.
     virtual bool StartElement(const char* name, Containers::INamedAttributes& attributes) = 0;
     virtual bool EndElement(const char* name) = 0;
+    /// True when it takes no more elements.
+    virtual bool HasStopped() const { return false; }
     virtual ~IParserElementHandler() = default;
 };
 

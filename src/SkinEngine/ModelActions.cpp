@@ -1,5 +1,6 @@
 // The elements that make a skin do something: actions, what triggers them, and timers.
 
+#include <algorithm>
 #include <cmath>
 
 #include "core/OpenWithApplication.h"
@@ -12,6 +13,7 @@
 #include "SkinEngine/IAppScriptEngine.h"
 #include "SkinEngine/ModelElements.h"
 #include "SkinEngine/ParametrizedCaptureObject.h"
+#include "SkinEngine/SkinParser.h"
 
 namespace Nexel::AppEngine {
 namespace {
@@ -28,8 +30,9 @@ class CActionTrigger : public virtual IDisconnectAndPause, public Core::ICommand
 public:
     /// None of this is owned. Without an invoker the action runs at once, otherwise later on its thread. `condition` and
     /// `gestures` may be null: a gesture that is going on lasts until the action is over.
-    CActionTrigger(System::IThreadInvoker* invoker, const IConstCaptureParam* condition, Core::ICapture* gestures)
-        : m_invoker(invoker), m_condition(condition), m_gestures(gestures) {}
+    CActionTrigger(System::IThreadInvoker* invoker, System::ITimerProvider& timers, const IConstCaptureParam* condition,
+                   Core::ICapture* gestures)
+        : m_invoker(invoker), m_timers(timers), m_condition(condition), m_gestures(gestures) {}
     ~CActionTrigger() override { CActionTrigger::Disconnect(); }
 
     void SetAction(IConstAction* action) { m_action = action; }
@@ -44,6 +47,7 @@ public:
         m_action = nullptr;
         m_condition = nullptr;
         m_alive.reset();
+        if (std::exchange(m_resting, false)) m_timers.StopTimer(&m_wakeUp, false);
         while (m_openGestures > 0)
             EndGesture();
     }
@@ -58,6 +62,7 @@ public:
             m_pending = true;
             return;
         }
+        if (m_invoker && MustRest()) return;
         if (m_gestures && m_gestures->IsCaptured()) {
             ++m_openGestures;
             m_gestures->BeginCapture();
@@ -74,13 +79,31 @@ private:
     public:
         explicit CRun(CActionTrigger& trigger) : m_trigger(trigger), m_alive(trigger.m_alive) {}
         void Execute() override {
+            const bool wasRunning = std::exchange(s_runningLater, true);
             if (!m_alive.expired()) m_trigger.Run();
+            s_runningLater = wasRunning;
         }
 
     private:
         CActionTrigger& m_trigger;
         std::weak_ptr<bool> m_alive;
     };
+
+    /// The invoker goes on until nothing is posted any more, which is never when actions trigger each other in a circle. After
+    /// many such runs in a row the others become one, at the next tick.
+    bool MustRest() {
+        m_runsInRow = s_runningLater ? std::min(m_runsInRow, kMostRunsInRow) + 1 : 0;
+        if (m_runsInRow <= kMostRunsInRow) return false;
+        if (!std::exchange(m_resting, true)) m_timers.StartTimer(kRestTime, &m_wakeUp);
+        return true;
+    }
+
+    void WakeUp() {
+        m_resting = false;
+        m_runsInRow = 0;
+        m_timers.StopTimer(&m_wakeUp, false);
+        Execute();
+    }
 
     void Run() {
         const std::weak_ptr<bool> alive = m_alive;
@@ -98,7 +121,13 @@ private:
         m_gestures->EndCapture();
     }
 
+    static constexpr int kMostRunsInRow = 100;
+    static constexpr int kRestTime = 20;
+    /// While a posted run of any trigger is going on.
+    static inline thread_local bool s_runningLater = false;
+
     System::IThreadInvoker* m_invoker;
+    System::ITimerProvider& m_timers;
     const IConstCaptureParam* m_condition;
     Core::ICapture* m_gestures;
     Core::IEventProvider* m_event = nullptr;
@@ -106,10 +135,13 @@ private:
     bool m_paused = false;
     bool m_pending = false;
     int m_openGestures = 0;
+    int m_runsInRow = 0;
+    bool m_resting = false;
+    Core::TCommand<CActionTrigger> m_wakeUp{this, &CActionTrigger::WakeUp};
     std::shared_ptr<bool> m_alive = std::make_shared<bool>(true);
 };
 
-/// Fires an event at a period. Without a period it rests.
+/// Fires an event at a period; without one, as often as the timers allow.
 class CAppEngineTimer : public Core::IRefreshTime, public Core::CEnable, public Core::ICommand, public Core::IDisconnect {
 public:
     explicit CAppEngineTimer(System::ITimerProvider& provider) : CEnable(false), m_provider(provider) {}
@@ -136,7 +168,7 @@ public:
 private:
     void Restart() {
         m_provider.StopTimer(this, false);
-        if (IsEnabled() && m_period > 0) m_provider.StartTimer(m_period, this);
+        if (IsEnabled()) m_provider.StartTimer(m_period, this);
     }
 
     System::ITimerProvider& m_provider;
@@ -271,7 +303,8 @@ bool BuildActionTrigger(CSkinModelFactory& factory, const CAttributes& attribute
 
     System::IThreadInvoker* invoker = AttributeEquals(attributes, "async", "true") ? &model.GetThreadInvoker() : nullptr;
     ForEachName(GetEventNames(attributes), [&](const char* eventName) {
-        auto* trigger = new CActionTrigger(invoker, condition, factory.GetSkinUI());
+        if (factory.GetParser().HasStopped()) return;
+        auto* trigger = new CActionTrigger(invoker, model.GetTimerProvider(), condition, factory.GetSkinUI());
         model.AddConnection(trigger, true);
         if (scriptAction)
             trigger->SetAction(scriptAction);

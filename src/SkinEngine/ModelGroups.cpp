@@ -114,15 +114,17 @@ bool BuildScript(CSkinModelFactory& factory, const CAttributes& attributes) {
     }
     factory.AddNameList(attributes.GetAttribute("requires"), factory.GetExposedNames());
 
-    const CSkinParser& parser = factory.GetParser();
+    CSkinParser& parser = factory.GetParser();
     System::CFilePath path(parser.GetRootFolder());
     path.Append(source);
     if (!AttributeEquals(attributes, "preprocess", "true")) return engine->AddScriptFile(path.GetPath(), factory.GetMessageLog());
 
     std::string text;
     if (!LoadTextFile(factory, path.GetPath(), text)) return true;
+    const CCharString expanded = parser.ExpandText(text.c_str());
+    if (!parser.Spend(text.size() + static_cast<std::size_t>(expanded.GetLength()))) return false;
     const std::string section = std::string(path.GetPath()) + "#" + std::to_string(factory.CountScriptFile(path.GetPath()));
-    return engine->AddScriptSection(section.c_str(), parser.ExpandText(text.c_str()).GetString(), factory.GetMessageLog());
+    return engine->AddScriptSection(section.c_str(), expanded.GetString(), factory.GetMessageLog());
 }
 
 bool RequireScriptObjects(CSkinModelFactory& factory, const CAttributes& attributes) {
@@ -157,7 +159,7 @@ bool CSkinModelFactory::BeginCollection(const CAttributes& attributes) {
     if (!HasText(attributes, "id")) return ReportError({"Cannot create collection, id field is empty."});
     const char* id = attributes.GetAttribute("id");
     const CCharString countName = Join(id, ".count");
-    auto* collection = m_openCollection = new CSkinCollection(id);
+    auto* collection = m_openCollection = new CSkinCollection(id, &m_mainModel.GetTimerProvider());
     collection->SetItemVariableName(GetItemName(attributes));
     m_mainModel.AddCollection(id, collection, nullptr, true);
     if (AttributeEquals(attributes, "persistent", "true")) AddPersistentName(id);
@@ -189,6 +191,7 @@ bool CSkinModelFactory::BeginForEach(const CAttributes& attributes) {
         m_mainModel.AddLink(collection, true);
 
     ForEachName(sources, [&](const char* name) {
+        if (!m_parser.Spend(CSkinBudget::kConnection)) return;
         m_preLinkCommands.push_back(MakeConnectCommand<DataModel::IConstCollection>(
             GetObjects(), name, [collection, name = CCharString(name)](DataModel::IConstCollection& source) {
                 collection->AddSource(name.GetString(), source);
@@ -211,7 +214,7 @@ std::unique_ptr<ISkinCollectionItemFactory> CSkinModelFactory::EndItemContent() 
     std::unique_ptr<IParsedTemplate> content = m_parser.EndContentRecording();
     if (!content) return nullptr;
     return std::make_unique<CSkinModelCollectionItemFactory>(m_currentModel ? *m_currentModel : m_mainModel,
-                                                             std::move(content), m_parser.GetPublicState());
+                                                             std::move(content), m_parser);
 }
 
 bool CSkinModelFactory::EndCollection() { return AttachCollectionItemFactory(EndItemContent()); }

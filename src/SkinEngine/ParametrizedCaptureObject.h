@@ -1,6 +1,8 @@
 #pragma once
 
 #include <memory>
+#include <type_traits>
+#include <utility>
 
 #include "core/CallbackHelper.h"
 #include "core/Command.h"
@@ -88,7 +90,13 @@ private:
             if (--m_owner.m_captures == 0) m_owner.SetCaptured(false);
         }
         void OnValueChanged() {
-            if (m_owner.Bind(m_name.GetString(), m_source.GetValue())) m_owner.NotifyValueChanged();
+            // A curve or a surface is copied into the formula. One that is made from this formula would grow with every change.
+            if (*m_owner.m_notifying && !std::is_same_v<Source, IConstCaptureParam>) return;
+            if (!m_owner.Bind(m_name.GetString(), m_source.GetValue())) return;
+            const std::shared_ptr<bool> notifying = m_owner.m_notifying;
+            const bool wasNotifying = std::exchange(*notifying, true);
+            m_owner.NotifyValueChanged();
+            *notifying = wasNotifying;
         }
 
         TParametrizedCaptureObject& m_owner;
@@ -116,6 +124,8 @@ private:
     std::unique_ptr<CFormula> m_formula;
     /// How many sources are captured.
     int m_captures = 0;
+    /// Outlives the object when a listener unloads the skin.
+    std::shared_ptr<bool> m_notifying = std::make_shared<bool>(false);
     CBindings m_params;
     CBindings m_curves;
     CBindings m_surfaces;

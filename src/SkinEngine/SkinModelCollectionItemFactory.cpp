@@ -8,10 +8,8 @@
 namespace Nexel::AppEngine {
 
 CSkinModelCollectionItemFactory::CSkinModelCollectionItemFactory(ISkinModel& parent, std::unique_ptr<IParsedTemplate> content,
-                                                                 const Serialization::ISerialize& parserState)
-    : m_parent(parent), m_content(std::move(content)) {
-    parserState.Serialize(m_parserState);
-}
+                                                                 CSkinParser& recorder)
+    : m_parent(parent), m_content(recorder, std::move(content)) {}
 
 void CSkinModelCollectionItemFactory::CreateItem(int index, const Containers::IConstNamedAttributes& attributes) {
     BuildItem(index, attributes, false);
@@ -29,12 +27,11 @@ void CSkinModelCollectionItemFactory::BuildItem(int index, const Containers::ICo
 
     CoreUtilities::CMemMessageLog log;
     CSkinParser parser(log);
-    parser.GetPublicState().DeSerialize(m_parserState);
     CSkinModelFactory factory(log, parser, item->GetModel(), &m_parent);
     factory.ApplyRefreshAttributes(Containers::CNamedAttributes());
-    m_content->Instantiate(attributes, parser)->Replay();
+    m_content.Replay(parser, attributes);
     factory.FinishModel(preCompile);
-    SetItem(index, std::move(item));
+    SetItem(index, std::move(item), parser.GetBudget());
 }
 
 }

@@ -2,9 +2,8 @@
 
 #include <memory>
 
-#include "core/MemDataObject.h"
 #include "SkinEngine/Forward.h"
-#include "SkinEngine/IParsedTemplate.h"
+#include "SkinEngine/ItemContent.h"
 #include "SkinEngine/model/SkinCollectionItems.h"
 #include "SkinEngine/model/SkinModelCollectionItem.h"
 
@@ -14,10 +13,9 @@ namespace Nexel::AppEngine {
 /// in it are not reported.
 class CSkinModelCollectionItemFactory : public TSkinCollectionItems<CSkinModelCollectionItem> {
 public:
-    /// The parent knows the items' objects too. It must outlive them. `parserState`: that of the parser that recorded the
-    /// content (`CSkinParser::GetPublicState`).
-    CSkinModelCollectionItemFactory(ISkinModel& parent, std::unique_ptr<IParsedTemplate> content,
-                                    const Serialization::ISerialize& parserState);
+    /// The parent knows the items' objects too. It must outlive them. `recorder`: the parser that has just recorded the
+    /// content.
+    CSkinModelCollectionItemFactory(ISkinModel& parent, std::unique_ptr<IParsedTemplate> content, CSkinParser& recorder);
 
     void CreateItem(int index, const Containers::IConstNamedAttributes& attributes) override;
     void PreCompileItem(int index, const Containers::IConstNamedAttributes& attributes) override;
@@ -26,8 +24,7 @@ private:
     void BuildItem(int index, const Containers::IConstNamedAttributes& attributes, bool preCompile);
 
     ISkinModel& m_parent;
-    std::unique_ptr<IParsedTemplate> m_content;
-    Serialization::CMemDataObject m_parserState;
+    CItemContent m_content;
 };
 
 }

@@ -199,7 +199,7 @@ bool CSkinModelFactory::FinishModel(bool preCompile) {
         if (!preCompile) collection->SetCount(count);
 
     ReportProgress("Linking objects...");
-    ok = RunCommands(m_linkCommands) && ok;
+    ok = !m_parser.HasStopped() && RunCommands(m_linkCommands) && ok;
 
     if (!preCompile) {
         ReportProgress("Storing objects information...");
@@ -311,6 +311,8 @@ ISkinDynamicObjectsDictionary& CSkinModelFactory::GetObjects() const {
 }
 
 void CSkinModelFactory::AddLinkCommand(std::unique_ptr<Core::TIReturnCommand<bool>> command) {
+    // The element that has stopped the parse may still refer to its command. Nothing is linked in such a section.
+    m_parser.Spend(CSkinBudget::kConnection);
     m_linkCommands.push_back(std::move(command));
 }
 
@@ -327,6 +329,7 @@ bool CSkinModelFactory::ExposeSetting(const CAttributes& attributes, const char*
                                       std::unique_ptr<TCaptureValueWrapper<double>> setting) {
     const CCharString fullName = GetSettingName(attributes, "", name);
     if (fullName.IsEmpty() || !IsUsed(fullName.GetString())) return true;
+    m_parser.Spend(CSkinBudget::kObject);
     setting->GetWritableInfo() = info;
     setting->GetWritableInfo().SetName(fullName.GetString());
     return m_mainModel.AddParam(fullName.GetString(), setting.release(), &GetUsedNames(), true);
@@ -381,6 +384,7 @@ void CSkinModelFactory::ReadValueFormat(CParamValueToText& converter, const CAtt
 }
 
 bool CSkinModelFactory::ReadParamInfoAttributes(CParamInfo& info, const CAttributes& attributes, const char* prefix) {
+    m_parser.Spend(CSkinBudget::kObject);
     const auto getName = [prefix](const char* name) { return Join(prefix, name); };
     const auto getNumber = [&](const char* name, double usual) {
         return Containers::GetDoubleAttribute(attributes, getName(name).GetString(), usual);

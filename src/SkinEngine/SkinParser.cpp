@@ -1,5 +1,7 @@
 #include "SkinEngine/SkinParser.h"
 
+#include <cstring>
+#include <filesystem>
 #include <string>
 #include <utility>
 
@@ -41,11 +43,6 @@ namespace {
 constexpr int kDeepestNesting = 1000;
 constexpr int kMostInstances = 128;
 constexpr int kLongestDefinitionChain = 100;
-/// Everything that is handled in one parse, in characters.
-constexpr std::size_t kLargestParse = 64 << 20;
-/// What an element counts besides its texts.
-constexpr std::size_t kElementSize = 256;
-constexpr std::size_t kFileSize = 4096;
 // The XML reader puts entities into texts before anybody sees them.
 constexpr XMLSize_t kMostEntities = 5000;
 constexpr XMLSize_t kLongestEntities = 16 << 10;
@@ -73,7 +70,7 @@ std::size_t GetSize(const IConstNamedAttributes& attributes) {
     const auto add = [&size](Containers::IConstValueIterator<const char*>* iterator) {
         const std::unique_ptr<Containers::IConstValueIterator<const char*>> texts(iterator);
         for (texts->First(); !texts->IsEnd(); texts->Next())
-            size += static_cast<std::size_t>(Core::StrLength(texts->GetValue()));
+            size += CSkinBudget::kText + static_cast<std::size_t>(Core::StrLength(texts->GetValue()));
     };
     add(attributes.CreateNamesIterator());
     add(attributes.CreateValuesIterator());
@@ -244,6 +241,8 @@ bool CSkinParser::BeginParse() {
         return false;
     }
     m_success = true;
+    m_stopped = false;
+    m_budget = std::make_shared<CSkinBudget>();
     SetBuiltInVariables();
     return true;
 }
@@ -270,7 +269,6 @@ void CSkinParser::ClearParseState() {
     m_depth = 0;
     m_rootSeen = false;
     m_stopped = false;
-    m_spent = 0;
 }
 
 void CSkinParser::SetBuiltInVariables() {
@@ -290,12 +288,14 @@ void CSkinParser::SetFileVariables() {
 }
 
 bool CSkinParser::ParseSingleFile(const char* path) {
+    std::error_code error;
+    const std::uintmax_t size = std::filesystem::file_size(path, error);
+    if (!Spend(CSkinBudget::kFile + (error ? 0 : size))) return false;
     std::string content;
     if (!FileExists(path) || !System::ReadFileContent(path, content)) {
         Log(IMessageLog::Error, {path, ": file does not exist"});
         return m_success = false;
     }
-    if (!Spend(kFileSize + content.size())) return false;
 
     const CCharString includingFile = std::exchange(m_currentFile, CCharString(path));
     const std::size_t openBefore = m_openElements.size();
@@ -317,7 +317,7 @@ int CSkinParser::GetColumnNumber() const { return m_reader ? m_reader->GetColumn
 
 bool CSkinParser::StartElement(const char* name, INamedAttributes& attributes) {
     const CNesting nesting(*this);
-    const bool ok = Spend(attributes) && HandleStart(name, attributes);
+    const bool ok = Spend(CSkinBudget::kElement + std::strlen(name)) && Spend(attributes) && HandleStart(name, attributes);
     m_success = m_success && ok;
     return ok;
 }
@@ -361,7 +361,7 @@ bool CSkinParser::HandleStart(const char* givenName, INamedAttributes& attribute
         Open(COpenElement::Handled, name.GetString());
         return false;
     }
-    if (Containers::ReplaceVariablesInAttributes(m_variables, attributes, '$') && !Spend(attributes)) return false;
+    if (!ExpandAttributes(attributes)) return false;
     if (IParsedTemplate* found = m_templateRecorder.GetTemplatesMap().FindTemplate(name.GetString()))
         return InstantiateTemplate(*found, name.GetString(), attributes);
     if (m_contentRecorder) {
@@ -428,6 +428,7 @@ bool CSkinParser::ResolveName(CCharString& name, INamedAttributes& attributes) {
             Log(IMessageLog::Error, {name.GetString(), ": invalid definition, it leads back to itself."});
             return false;
         }
+        if (!Spend(attributes)) return false;
         name = baseType;
     }
     return false;
@@ -439,7 +440,7 @@ bool CSkinParser::Define(const char* name, INamedAttributes& attributes) {
             {name, ": you cannot redefine reserved elements. Please choose another name for your definition"});
         return false;
     }
-    if (Containers::ReplaceVariablesInAttributes(m_variables, attributes, '$') && !Spend(attributes)) return false;
+    if (!ExpandAttributes(attributes)) return false;
     m_definitions.Define(name, attributes);
     return true;
 }
@@ -451,6 +452,7 @@ bool CSkinParser::InstantiateTemplate(IParsedTemplate& parsed, const char* name,
         Open(COpenElement::Instance, name);
         return false;
     }
+    if (!Spend(parsed.GetParameters())) return false;
     ++m_depth;
     std::unique_ptr<IParsedTemplateInstance> instance = parsed.Instantiate(attributes, *this);
     m_activeInstances.push_back(nullptr);
@@ -474,14 +476,15 @@ void CSkinParser::LeaveScope() {
 
 bool CSkinParser::Spend(std::size_t size) {
     if (m_stopped) return false;
-    m_spent += size;
-    if (m_spent > kLargestParse) return Stop("there is more content than a skin can have");
+    if (!m_budget->Spend(size)) return Stop("there is more content than a skin can have");
     if (m_nesting + static_cast<int>(m_openElements.size()) > kDeepestNesting) return Stop("elements are nested too deeply");
     return true;
 }
 
-bool CSkinParser::Spend(const IConstNamedAttributes& attributes) {
-    return !m_stopped && Spend(kElementSize + GetSize(attributes));
+bool CSkinParser::Spend(const IConstNamedAttributes& attributes) { return Spend(GetSize(attributes)); }
+
+bool CSkinParser::ExpandAttributes(INamedAttributes& attributes) {
+    return !Containers::ReplaceVariablesInAttributes(m_variables, attributes, '$') || Spend(attributes);
 }
 
 bool CSkinParser::Stop(const char* reason) {

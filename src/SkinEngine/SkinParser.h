@@ -14,6 +14,7 @@
 #include "core/TextMap.h"
 #include "SkinEngine/IParsedTemplate.h"
 #include "SkinEngine/IParserElementHandler.h"
+#include "SkinEngine/SkinBudget.h"
 #include "SkinEngine/TemplateParser.h"
 #include "SkinEngine/model/DefineParser.h"
 
@@ -35,7 +36,7 @@ namespace Nexel::AppEngine {
 /// variables, definitions and templates last for one parse. One thread at a time.
 ///
 /// Skins come from anywhere: nothing outside the file and what it includes is read, and what a few lines can grow to by
-/// repetition has a limit.
+/// repetition has a limit (see CSkinBudget).
 class CSkinParser : public IParserElementHandler {
 public:
     /// Both answer whether all went well.
@@ -126,9 +127,16 @@ public:
     /// What a parser needs that handles recorded content later: where the files are.
     Serialization::ISerializable& GetPublicState() { return m_publicState; }
 
+    /// Counts what a command builds. False, and reported once, when it is too much: the parse has stopped then.
+    bool Spend(std::size_t size);
+    /// Each parse begins with a new one. Recorded content is handled with a share of the one that it was recorded with.
+    const std::shared_ptr<CSkinBudget>& GetBudget() const { return m_budget; }
+    void SetBudget(std::shared_ptr<CSkinBudget> budget) { m_budget = std::move(budget); }
+
     // Elements that come from recordings are handled like those of a file.
     bool StartElement(const char* name, Containers::INamedAttributes& attributes) override;
     bool EndElement(const char* name) override;
+    bool HasStopped() const override { return m_stopped; }
 
 private:
     class CReader;
@@ -184,8 +192,8 @@ private:
     /// One element less is open: local variables go with the one that they are in.
     void LeaveScope();
 
-    /// Counts what the parse comes to. False once it is too much.
-    bool Spend(std::size_t size);
+    /// Puts the variables in. False when the parse has stopped.
+    bool ExpandAttributes(Containers::INamedAttributes& attributes);
     bool Spend(const Containers::IConstNamedAttributes& attributes);
     bool Stop(const char* reason);
 
@@ -225,7 +233,7 @@ private:
     bool m_success = true;
     bool m_rootSeen = false;
     bool m_stopped = false;
-    std::size_t m_spent = 0;
+    std::shared_ptr<CSkinBudget> m_budget = std::make_shared<CSkinBudget>();
     int m_nesting = 0;
 
     EMode m_mode = EMode::Handling;

@@ -3,6 +3,7 @@
 #include <charconv>
 #include <cmath>
 #include <cstdint>
+#include <cstring>
 #include <limits>
 #include <string>
 #include <utility>
@@ -23,8 +24,6 @@ using Core::IMessageLog;
 namespace {
 
 constexpr int kDeepestInclude = 32;
-/// What one pass of a REPEAT counts besides its elements.
-constexpr std::size_t kPassSize = 256;
 
 /// False when it does not compile.
 bool Evaluate(const char* formula, double& value) {
@@ -193,7 +192,7 @@ bool CSkinParser::EndRepeat() {
 }
 
 bool CSkinParser::ReplayRepeat(IParsedTemplate& body, const char* indexName, const char* index) {
-    if (!Spend(kPassSize)) return false;
+    if (!Spend(CSkinBudget::kElement + std::strlen(indexName))) return false;
     CNamedAttributes arguments;
     arguments.SetAttribute(indexName, index);
     ++m_depth;

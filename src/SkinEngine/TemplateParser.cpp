@@ -65,6 +65,7 @@ public:
 
     std::unique_ptr<IParsedTemplateInstance> Instantiate(const IConstNamedAttributes& arguments,
                                                          IParserElementHandler& handler) override;
+    const IConstNamedAttributes& GetParameters() const override { return attributes; }
     int GetInstancesCount() const override { return m_instancesCount; }
 
 private:
@@ -82,7 +83,7 @@ public:
     ~CInstance() override { --m_root.m_instancesCount; }
 
     bool Replay() override {
-        while (!m_path.empty()) {
+        while (!m_path.empty() && !m_handler.HasStopped()) {
             CPosition& position = m_path.back();
             const CTemplateNode& node = *position.node;
             if (position.nextChild == node.children.size()) {

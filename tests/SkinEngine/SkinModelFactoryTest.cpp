@@ -13,6 +13,7 @@
 #include "math/FunctionsLibrary.h"
 #include "tests/SkinEngine/model/ModelFixture.h"
 #include "tests/core/CommaLocale.h"
+#include "tests/core/LambdaCommand.h"
 #include "tests/datamodel/EventCounter.h"
 
 namespace Nexel::AppEngine {
@@ -420,6 +421,21 @@ TEST_F(SkinModelFactory, TriggersActions) {
     EXPECT_EQ(later.Take(), 0);
 }
 
+TEST_F(SkinModelFactory, LetsTheThreadGoOnWhileAnActionTriggersItself) {
+    int runs = 0;
+    model.AddActionLink("act", new CAction(new Tests::CLambdaCommand([&] { Set("p", ++runs % 2); }), true), nullptr, true);
+    EXPECT_EQ(Parse("<PARAM id='p' max='2'/><ACTION_TRIGGER event_id='p.value_changed' action_id='act' async='true'/>"), "");
+    Set("p", 2);
+    thread.RunPosted();
+    const int first = runs;
+    EXPECT_GT(first, 1);
+    timers.Advance(50);
+    thread.RunPosted();
+    EXPECT_GT(runs, first);
+    model.Clear();
+    EXPECT_TRUE(timers.GetPeriods().empty());
+}
+
 TEST_F(SkinModelFactory, Ticks) {
     EXPECT_EQ(Parse("<TIMER id='t' refresh_time_ms='500' enabled='false'/><TIMER id='none'/><PARAM id='a'/>"), "");
     CEventCounter ticks(Get<Core::IEventProvider>("t.elapsed"));
@@ -431,7 +447,7 @@ TEST_F(SkinModelFactory, Ticks) {
     Set("t.refresh_time_ms", 100);
     timers.Advance(2000);
     EXPECT_EQ(ticks.Take(), 20);
-    EXPECT_EQ(timers.GetPeriods(), std::vector<int>{100});
+    EXPECT_EQ(timers.GetPeriods(), (std::vector<int>{0, 100}));
 }
 
 TEST_F(SkinModelFactory, OpensAddresses) {
@@ -548,6 +564,52 @@ TEST_F(SkinModelFactory, LimitsNestedCollections) {
 
     EXPECT_EQ(Parse("<COLLECTION id='c' count='20000'/>"), "");
     EXPECT_EQ(Get<IConstCollection>("c").GetCount(), 10000);
+}
+
+TEST_F(SkinModelFactory, CountsItemsWithTheirSkin) {
+    EXPECT_EQ(Parse("<VARIABLE id='v' value='" + std::string(1 << 20, 'x') + "'/>"
+                    "<COLLECTION id='c' count='1000'><STRING id='$item_id$.s' other='$v$'/></COLLECTION>"),
+              "");
+    EXPECT_TRUE(Exists("c[40].s"));
+    EXPECT_FALSE(Exists("c[100].s"));
+    // Those that go make room.
+    Set("c.count", 0);
+    Set("c.count", 41);
+    EXPECT_TRUE(Exists("c[40].s"));
+}
+
+TEST_F(SkinModelFactory, ComesToAnEndWithHostileModels) {
+    const auto chain = [](const std::string& count) {
+        return "<PARAM id='p0' max='1'/><REPEAT count='" + count + "'><VARIABLE id='next' formula='$index$+1' override='true'/>"
+               "<FORMULA_PARAM id='p$next$' formula='p$index$'/></REPEAT>";
+    };
+    EXPECT_NE(Parse(chain("50000"), true).find("there is more content than a skin can have."), std::string::npos);
+    model.Clear();
+    // Nearly the longest one that there can be fits the stack.
+    EXPECT_EQ(Parse(chain("10000") + "<PARAM_LINK from='p10000' to='end'/><PARAM id='end' max='1'/>", true), "");
+    Set("p0", 1);
+    EXPECT_EQ(GetNumber("end"), 1);
+    model.Clear();
+
+    std::string dotted;
+    for (int index = 0; index < 1000000; ++index)
+        dotted += "a.";
+    CSkinModelExposure names;
+    names.Expose(dotted.c_str());
+    EXPECT_TRUE(names.IsExposed("a.a"));
+
+    EXPECT_EQ(Parse("<PARAM id='p' max='100'/><FORMULA_CURVE id='own' formula='own(x)+own(x)+p'/>"
+                    "<FORMULA_CURVE id='round' formula='copy(x)+copy(x)+p'/><CURVE id='copy'/><CURVE_LINK from='round' to='copy'/>"),
+              "");
+    for (int value = 1; value <= 100; ++value)
+        Set("p", value);
+    EXPECT_EQ(GetCurve("own", 0), 100);
+    EXPECT_EQ(GetCurve("copy", 0), 100);
+    model.Clear();
+
+    EXPECT_EQ(Parse("<GROUP id='g0'/><REPEAT count='100'><VARIABLE id='next' formula='$index$+1' override='true'/>"
+                    "<GROUP id='g$next$' object_ids='g$index$;g$index$' object_aliases='a;b'/></REPEAT>"),
+              "");
 }
 
 TEST_F(SkinModelFactory, GathersGroups) {

@@ -153,6 +153,7 @@ TEST_F(SkinParser, StopsWhatWouldNotEnd) {
         deepEnd += "</X>";
         templates += "<TEMPLATE id='T" + std::to_string(index) + "'><T" + std::to_string(index + 1) + "/></TEMPLATE>";
     }
+    const std::string big = "<VARIABLE id='v' value='" + std::string(100000, 'x') + "'/>";
     const std::pair<std::string, const char*> cases[] = {
         {"<REPEAT count='2147483647'/>", tooMuch},
         {"<REPEAT count='2147483647'><REPEAT count='2147483647'><X/></REPEAT></REPEAT>", tooMuch},
@@ -160,6 +161,10 @@ TEST_F(SkinParser, StopsWhatWouldNotEnd) {
         {"<VARIABLE id='v' value='0123456789'/><REPEAT count='100'><VARIABLE id='v' value='$v$$v$' override='true'/></REPEAT>",
          tooMuch},
         {"<TEMPLATE id='T' p='x'><T p='$p$$p$$p$$p$$p$$p$$p$$p$'/></TEMPLATE><T/>", tooMuch},
+        // What an element is given without a word of its own counts too.
+        {big + "<DEFINE><D base_type='X' a='$v$'/></DEFINE><REPEAT count='1000'><D/></REPEAT>", tooMuch},
+        {big + "<TEMPLATE id='T' a='$v$'/><REPEAT count='1000'><T/></REPEAT>", tooMuch},
+        {"<REPEAT count='1000'><" + std::string(100000, 'X') + "/></REPEAT>", tooMuch},
         {deep + deepEnd, tooDeep},
         {templates + "<T0/>", tooDeep},
     };

@@ -2,6 +2,7 @@
 
 #include "datamodel/CaptureCurve.h"
 #include "datamodel/CaptureSurface.h"
+#include "graphics/Bitmap.h"
 #include "graphics/IDrawSurface.h"
 #include "math/FunctionsLibrary.h"
 #include "SkinEngine/widgets/ColorMapGraphics.h"

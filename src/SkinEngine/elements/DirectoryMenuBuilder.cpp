@@ -84,7 +84,7 @@ void CDirectoryMenuBuilder::Disconnect() {
 void CDirectoryMenuBuilder::Refresh() {
     m_menu.Clear(true);
     m_files.clear();
-    m_entriesLeft = kMostEntries;
+    m_entriesCount = 0;
     for (const CCharString& folder : m_folders)
         AddFiles(m_menu, folder, 0);
     UpdateRange();
@@ -93,11 +93,11 @@ void CDirectoryMenuBuilder::Refresh() {
 void CDirectoryMenuBuilder::AddFiles(GUI::IMenu& menu, const CCharString& folder, int depth) {
     std::vector<CCharString> folders, files;
     System::CDirectoryWalker entry(folder.GetString());
-    for (entry.First(); !entry.IsEnd() && m_entriesLeft > 0; entry.Next()) {
+    for (entry.First(); !entry.IsEnd() && m_entriesCount < kMostEntries; entry.Next()) {
         const char* name = entry.GetValue();
         if (std::strcmp(name, ".") == 0 || std::strcmp(name, "..") == 0)
             continue;
-        --m_entriesLeft;
+        ++m_entriesCount;
         (CFilePath::IsFolder(Join(folder, name).GetString()) ? folders : files).emplace_back(name);
     }
     if (depth < kMostLevels)

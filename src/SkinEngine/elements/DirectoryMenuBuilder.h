@@ -44,6 +44,8 @@ public:
 
     /// Reads the folders again.
     void Refresh();
+    /// The files and folders that it has looked at for that.
+    int GetEntriesCount() const { return m_entriesCount; }
     /// Does nothing for a number that no file has.
     void Select(int index);
 
@@ -65,7 +67,7 @@ private:
     std::set<Core::CCharString> m_extensions;
     Core::CCharString m_rootPath;
     std::vector<SFile> m_files;
-    int m_entriesLeft = 0;
+    int m_entriesCount = 0;
     DataModel::ICaptureString* m_pathString = nullptr;
     DataModel::ICaptureString* m_nameString = nullptr;
     DataModel::Objects::CCaptureParam* m_selection = nullptr;

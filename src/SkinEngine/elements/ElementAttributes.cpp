@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstring>
 
+#include "core/CallbackHelper.h"
 #include "datamodel/Action.h"
 #include "datamodel/EnumToText.h"
 #include "datamodel/FunctionViewer.h"
@@ -18,6 +19,7 @@
 #include "SkinEngine/SkinParser.h"
 #include "SkinEngine/elements/SkinElements.h"
 #include "SkinEngine/model/ModelAttributes.h"
+#include "SkinEngine/model/SkinCollection.h"
 
 namespace Nexel::AppEngine {
 
@@ -34,7 +36,6 @@ using Layout::EVAlign;
 
 namespace {
 
-constexpr int kMaxPixels = 8192;
 constexpr int kMaxFontSize = 1000;
 
 int ClampPixels(int value) { return std::clamp(value, -kMaxPixels, kMaxPixels); }
@@ -75,6 +76,21 @@ void ChangeFontSize(Graphics::IFont& font, const CAttributes& attributes) {
     font.SetHeight(std::clamp(height, 0, kMaxFontSize));
     font.SetWidth(std::clamp(width, 0, kMaxFontSize));
 }
+
+class CLayoutEvent : public Core::CEventProvider, public virtual Core::IDisconnect {
+public:
+    explicit CLayoutEvent(Core::IEventProvider& source) : m_listener(std::in_place, source, &m_pass) {}
+    void Disconnect() override { m_listener.reset(); }
+
+private:
+    void Pass() {
+        const CSkinCollection::CHold hold;
+        Notify();
+    }
+
+    Core::TCommand<CLayoutEvent> m_pass{this, &CLayoutEvent::Pass};
+    std::optional<CoreUtilities::CCallbackHelper> m_listener;
+};
 
 }
 
@@ -270,7 +286,7 @@ bool ReadPadAxesAttributes(CSkinUIElementsHandler& handler, Controls::CCurveView
     bool ok = ReadParamViewerAttributes(handler, viewer.GetXConfig(), attributes, Concat({prefix, "x_"}).GetString());
     ok = ReadParamViewerAttributes(handler, viewer.GetYConfig(), attributes, Concat({prefix, "y_"}).GetString()) && ok;
     const CCharString name = Concat({prefix, "orientation"});
-    viewer.SetVertical(AttributeEquals(attributes, name.GetString(), "vertical"));
+    viewer.SetVertical(AttributeEquals(attributes, "orientation", "vertical"));
     return ExposeSetting(handler, attributes, {name.GetString(), nullptr, kTwoState, 0.0, 1.0, "horizontal;vertical"}, viewer,
                          &Controls::CCurveViewer::IsVertical, &Controls::CCurveViewer::SetVertical) &&
            ok;
@@ -298,8 +314,10 @@ bool ApplyLayoutCellAttributes(CSkinUIElementsHandler& handler, Layout::IGroupLa
         return ExposeSetting(handler, attributes, setting, cell, get, set, changeEvent);
     };
     const auto exposeConst = [&](const SSetting& setting, auto get) {
-        return ExposeConstSetting(handler, attributes, setting, cell, get, &cell.GetPositionChangeEvent());
+        return ExposeConstSetting(handler, attributes, setting, cell, get,
+                                  GetLayoutEvent(handler, attributes, setting.name, cell.GetPositionChangeEvent()));
     };
+    const auto sizeEvent = [&](const char* name) { return GetLayoutEvent(handler, attributes, name, cell.GetSizeEvent()); };
     // One field of a structure, within what can be laid out.
     const auto setField = [](auto getter, auto setter, auto field) {
         return MakeSetter<int>([=](IGroupLayoutCell& target, int value) {
@@ -333,9 +351,9 @@ bool ApplyLayoutCellAttributes(CSkinUIElementsHandler& handler, Layout::IGroupLa
                   align(&IGroupLayoutCell::SetVContentAlign, EVAlign())) &&
            expose({"display", "Display", kTwoState, 0.0, 1.0, "false;true"}, &ILayoutCell::GetVisible, &ILayoutCell::SetVisible) &&
            expose(pixels("width", "Width"), FieldOf(&ILayoutCell::GetSize, &C2DSize::width),
-                  setField(&ILayoutCell::GetSize, &ILayoutCell::SetFixedWidth, &C2DSize::width), &cell.GetSizeEvent()) &&
+                  setField(&ILayoutCell::GetSize, &ILayoutCell::SetFixedWidth, &C2DSize::width), sizeEvent("width")) &&
            expose(pixels("height", "Height"), FieldOf(&ILayoutCell::GetSize, &C2DSize::height),
-                  setField(&ILayoutCell::GetSize, &ILayoutCell::SetFixedHeight, &C2DSize::height), &cell.GetSizeEvent()) &&
+                  setField(&ILayoutCell::GetSize, &ILayoutCell::SetFixedHeight, &C2DSize::height), sizeEvent("height")) &&
            expose(pixels("min_width", "Min Width", -1.0), FieldOf(&ILayoutCell::GetMinimumSize, &C2DSize::width),
                   setField(&ILayoutCell::GetMinimumSize, &ILayoutCell::SetMinimumSize, &C2DSize::width)) &&
            expose(pixels("min_height", "Min Height", -1.0), FieldOf(&ILayoutCell::GetMinimumSize, &C2DSize::height),
@@ -375,7 +393,7 @@ void ApplyCellSize(Layout::IGroupLayoutCell& cell, const CAttributes& attributes
     cell.SetExplicitSize(size);
 }
 
-bool ApplyLayoutOptions(CSkinUIElementsHandler& handler, Layout::ILayoutOptions* options, const CAttributes& attributes) {
+bool ApplyLayoutOptions(CSkinUIElementsHandler& handler, Layout::ILayoutCell& cell, Layout::ILayoutOptions* options, const CAttributes& attributes) {
     using Layout::ILayoutOptions;
     if (!options)
         return true;
@@ -395,23 +413,33 @@ bool ApplyLayoutOptions(CSkinUIElementsHandler& handler, Layout::ILayoutOptions*
     };
     options->SetWidth(getShare("width", options->GetWidth()));
     options->SetHeight(getShare("height", options->GetHeight()));
+    if (options->GetWidth() > 1.0f || options->GetHeight() > 1.0f) {
+        // Such cells within each other would multiply their sizes without end.
+        const auto limit = [](const C2DSize& given, int usual) {
+            return C2DSize(given.width < 0 ? usual : given.width, given.height < 0 ? usual : given.height);
+        };
+        cell.SetMinimumSize(limit(cell.GetMinimumSize(), 0));
+        cell.SetMaximumSize(limit(cell.GetMaximumSize(), kMaxPixels));
+    }
     options->SetFlex(static_cast<float>(GetRealAttribute(attributes, "flex", 0.0, 0.0)));
 
+    // The options go when the cell loses its place, as it does with the row of another collection's item.
     const auto expose = [&](const SSetting& setting, auto get, auto set) {
-        return ExposeSetting(handler, attributes, setting, *options, get, set, &options->GetChangeEvent());
+        return ExposeSetting(
+            handler, attributes, setting, cell,
+            [=](const Layout::ILayoutCell* source) { return source->HasParent() ? static_cast<double>((options->*get)()) : 0.0; },
+            MakeSetter<double>([=](Layout::ILayoutCell& target, double value) {
+                if (target.HasParent())
+                    set(value > 0.0 ? std::min(value, 1e6) : 0.0);
+            }));
     };
+    const auto toAlign = [](double value) { return std::min(static_cast<int>(value), 2); };
     return expose({"h_align", "H Align", kInteger, 0.0, 2.0, "left;center;right"}, &ILayoutOptions::GetHAlign,
-                  MakeSetter<int>([](ILayoutOptions& target, int value) {
-                      target.SetHAlign(static_cast<EHAlign>(std::clamp(value, 0, 2)));
-                  })) &&
+                  [=](double value) { options->SetHAlign(static_cast<EHAlign>(toAlign(value))); }) &&
            expose({"v_align", "V Align", kInteger, 0.0, 2.0, "top;center;bottom"}, &ILayoutOptions::GetVAlign,
-                  MakeSetter<int>([](ILayoutOptions& target, int value) {
-                      target.SetVAlign(static_cast<EVAlign>(std::clamp(value, 0, 2)));
-                  })) &&
+                  [=](double value) { options->SetVAlign(static_cast<EVAlign>(toAlign(value))); }) &&
            expose({"flex", "Flex", kReal, 0.0, 100.0, "%.0f"}, &ILayoutOptions::GetFlex,
-                  MakeSetter<double>([](ILayoutOptions& target, double value) {
-                      target.SetFlex(value > 0.0 ? static_cast<float>(std::min(value, 1e6)) : 0.0f);
-                  }));
+                  [=](double value) { options->SetFlex(static_cast<float>(value)); });
 }
 
 SMargins GetMarginAttributes(const CAttributes& attributes) {
@@ -425,7 +453,19 @@ CCharString GetUsedSettingName(CSkinUIElementsHandler& handler, const CAttribute
     if (!HasText(attributes, "id"))
         return CCharString();
     const CCharString fullName = Concat({attributes.GetAttribute("id"), ".", name});
-    return handler.GetModelFactory().IsUsed(fullName.GetString()) ? fullName : CCharString();
+    if (!handler.GetModelFactory().IsUsed(fullName.GetString()))
+        return CCharString();
+    handler.GetParser().Spend(CSkinBudget::kObject);
+    return fullName;
+}
+
+Core::IEventProvider* GetLayoutEvent(CSkinUIElementsHandler& handler, const CAttributes& attributes, const char* name,
+                                     Core::IEventProvider& source) {
+    if (GetUsedSettingName(handler, attributes, name).IsEmpty())
+        return nullptr;
+    auto* event = new CLayoutEvent(source);
+    handler.GetModel().AddLink(event, true);
+    return event;
 }
 
 void DescribeSetting(CParamInfo& info, const SSetting& setting, const char* fullName, double usual) {

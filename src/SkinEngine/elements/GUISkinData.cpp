@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "core/Ownership.h"
 #include "graphics/FontManager.h"
 #include "gui/IWidget.h"
 #include "gui/layout/TableLayoutCell.h"
@@ -28,10 +27,7 @@ void DeleteNewestFirst(std::vector<T>& objects) {
 CGUISkinData::CGUISkinData(System::ITimerProvider& timerProvider, System::IThreadInvoker& threadInvoker, Core::IMessageLog* log)
     : m_model(std::make_unique<CSkinModel>(timerProvider, threadInvoker, log)) {}
 
-CGUISkinData::~CGUISkinData() {
-    if (m_model)
-        Clear();
-}
+CGUISkinData::~CGUISkinData() { Clear(); }
 
 void CGUISkinData::BeginCapture() {
     if (m_captureCount++ == 0)
@@ -106,20 +102,26 @@ void CGUISkinData::Clear() {
     DeleteWidgets();
 }
 
-void CGUISkinData::LeaveModelTo(ISkinModel& heir) {
+void CGUISkinData::Close() {
     UntrackAll();
     Disconnect();
-    DeleteWidgets();
-    heir.AddDestroyable(new CoreUtilities::TDestroyAdapter(m_model.release()));
-}
-
-void CGUISkinData::DeleteWidgets() {
-    DeleteNewestFirst(m_layoutCells);
     while (!m_tableRows.empty()) {
         Layout::ITableLayoutRow* row = m_tableRows.back();
         m_tableRows.pop_back();
         row->Remove();
     }
+    for (auto object = m_nativeWidgets.rbegin(); object != m_nativeWidgets.rend(); ++object) {
+        if (auto* widget = dynamic_cast<GUI::IWidget*>(object->get()))
+            widget->DestroySystemObject();
+        else
+            object->reset(); // nothing else makes a tooltip let go of the widget below it
+    }
+    std::erase(m_nativeWidgets, nullptr);
+}
+
+void CGUISkinData::DeleteWidgets() {
+    Close();
+    DeleteNewestFirst(m_layoutCells);
     DeleteNewestFirst(m_nativeWidgets);
     DeleteNewestFirst(m_lightWidgets);
     for (const Core::CCharString& font : std::exchange(m_fonts, {}))

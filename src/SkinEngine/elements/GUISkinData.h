@@ -55,15 +55,15 @@ public:
     void Disconnect() override;
     /// Unloads the skin. Another one may follow.
     void Clear();
-    /// Deletes what is on the screen, and leaves the model, disconnected, to another one that may still refer to its objects. For the
-    /// end of this object.
-    void LeaveModelTo(ISkinModel& heir);
+    /// Leaves everything around it for good, but deletes no widget: one of them may be in the middle of a click.
+    void Close();
+    /// Closes it, and leaves only the model.
+    void DeleteWidgets();
 
     const std::vector<std::unique_ptr<GUI::IChildCreate>>& GetNativeWidgets() const { return m_nativeWidgets; }
 
 private:
     void UntrackAll();
-    void DeleteWidgets();
 
     std::unique_ptr<CSkinModel> m_model;
     int m_refreshPriority = 0;

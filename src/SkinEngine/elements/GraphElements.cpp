@@ -33,11 +33,12 @@ double GetSampleRate(const CAttributes& attributes) { return GetRealAttribute(at
 
 /// How far the zoomed picture reaches beyond its area: for scroll bars.
 bool ExposeExtraPixels(CHandler& handler, const CAttributes& attributes, CAxesGraphics& graphics) {
-    const bool ok = ExposeConstSetting(handler, attributes, {"x_extra_pixels", nullptr}, graphics, &CAxesGraphics::GetXExtraPixels,
-                                       &graphics.GetGeometryChangeEvent());
-    return ExposeConstSetting(handler, attributes, {"y_extra_pixels", nullptr}, graphics, &CAxesGraphics::GetYExtraPixels,
-                              &graphics.GetGeometryChangeEvent()) &&
-           ok;
+    const auto expose = [&](const char* name, auto get) {
+        return ExposeConstSetting(handler, attributes, {name, nullptr}, graphics, get,
+                                  GetLayoutEvent(handler, attributes, name, graphics.GetGeometryChangeEvent()));
+    };
+    const bool ok = expose("x_extra_pixels", &CAxesGraphics::GetXExtraPixels);
+    return expose("y_extra_pixels", &CAxesGraphics::GetYExtraPixels) && ok;
 }
 
 void ReadColors(CColorGraphics& graphics, const CAttributes& attributes) {

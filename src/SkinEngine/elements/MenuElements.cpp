@@ -3,6 +3,7 @@
 #include <cstring>
 
 #include "datamodel/CaptureParam.h"
+#include "SkinEngine/SkinParser.h"
 #include "SkinEngine/elements/DirectoryMenuBuilder.h"
 #include "SkinEngine/elements/PopupMenuWidget.h"
 #include "SkinEngine/elements/SkinElements.h"
@@ -196,7 +197,7 @@ bool BeginFileMenu(CHandler& handler, const CAttributes& attributes) {
     }
     ok = ExposeEvent(handler, attributes, "item_selected", menu.GetSelectEventProvider()) && ok;
     builder->Refresh();
-    return ok;
+    return handler.GetParser().Spend(CSkinBudget::kElement * builder->GetEntriesCount()) && ok;
 }
 
 template <class TButton>

@@ -62,7 +62,9 @@ void EndWidgetElement(CSkinUIElementsHandler& handler);
 
 // Numbers. Whatever a skin says, they stay within what can be drawn and added up.
 
-/// Sizes, distances and positions, up to 8192 in both directions.
+constexpr int kMaxPixels = 8192;
+
+/// Sizes, distances and positions, up to `kMaxPixels` in both directions.
 int GetPixelsAttribute(const CAttributes& attributes, const char* name, int usual);
 /// Width and height: `usual` for each that is missing.
 Core::C2DSize GetSizeAttributes(const CAttributes& attributes, int usual = -1);
@@ -165,7 +167,8 @@ bool ApplyGroupCellAttributes(CSkinUIElementsHandler& handler, Layout::CGroupLay
 bool ApplyLayoutCellAttributes(CSkinUIElementsHandler& handler, Layout::IGroupLayoutCell& cell, const CAttributes& attributes);
 /// The size of a cell that is as large as its content where the attributes say nothing.
 void ApplyCellSize(Layout::IGroupLayoutCell& cell, const CAttributes& attributes);
-bool ApplyLayoutOptions(CSkinUIElementsHandler& handler, Layout::ILayoutOptions* options, const CAttributes& attributes);
+/// `options`: those that the cell has been given by its parent; may be none.
+bool ApplyLayoutOptions(CSkinUIElementsHandler& handler, Layout::ILayoutCell& cell, Layout::ILayoutOptions* options, const CAttributes& attributes);
 struct SMargins {
     int h, v;
 };
@@ -187,6 +190,11 @@ struct SSetting {
 /// The parameter's full name; empty when it need not exist.
 Core::CCharString GetUsedSettingName(CSkinUIElementsHandler& handler, const CAttributes& attributes, const char* name);
 void DescribeSetting(DataModel::Objects::CParamInfo& info, const SSetting& setting, const char* fullName, double usual);
+
+/// The change event for a setting that changes in the middle of a layout, when no item of a collection may come or go. None when the
+/// setting isn't used.
+Core::IEventProvider* GetLayoutEvent(CSkinUIElementsHandler& handler, const CAttributes& attributes, const char* name,
+                                     Core::IEventProvider& source);
 
 /// False only when the name is taken. `changeEvent`: when the source tells of changes.
 template <class Source, class Getter, class Setter>

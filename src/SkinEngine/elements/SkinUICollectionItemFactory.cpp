@@ -1,5 +1,6 @@
 #include "SkinEngine/elements/SkinUICollectionItemFactory.h"
 
+#include "core/IThreadInvoker.h"
 #include "core/NamedAttributes.h"
 #include "graphics/3DObjectBase.h"
 #include "gui/layout/IGroupLayoutCell.h"
@@ -11,6 +12,47 @@
 
 namespace Nexel::AppEngine {
 
+namespace {
+
+/// What is left of an item that has gone. Its widgets wait until whatever has removed the item is over, which may be a click on one of
+/// them. Its objects stay as long as the skin: links and other items may have found them by name.
+class CItemRemains : public Core::IDestroy {
+public:
+    explicit CItemRemains(std::unique_ptr<CGUISkinData> data) : m_data(std::make_shared<CData>(std::move(data))) {
+        (*m_data)->GetModel().GetThreadInvoker().InvokeAsync(new CDeleteWidgets(m_data), true);
+    }
+
+private:
+    using CData = std::unique_ptr<CGUISkinData>;
+
+    class CDeleteWidgets : public Core::ICommand {
+    public:
+        explicit CDeleteWidgets(std::weak_ptr<CData> data) : m_data(std::move(data)) {}
+
+        void Execute() override {
+            const std::shared_ptr<CData> data = m_data.lock();
+            if (!data)
+                return;
+            (*data)->DeleteWidgets();
+            if (!HasObjects((*data)->GetModel()))
+                data->reset();
+        }
+
+    private:
+        static bool HasObjects(const ISkinModel& model) {
+            const std::unique_ptr<Containers::IConstValueIterator<const char*>> name(model.GetObjects().CreateNamesIterator());
+            name->First();
+            return !name->IsEnd();
+        }
+
+        std::weak_ptr<CData> m_data;
+    };
+
+    std::shared_ptr<CData> m_data;
+};
+
+}
+
 CSkinUICollectionItem::CSkinUICollectionItem(ISkinUI& parent)
     : m_parent(parent), m_data(std::make_unique<CGUISkinData>(parent.GetSkinModel().GetTimerProvider(),
                                                               parent.GetSkinModel().GetThreadInvoker(), nullptr)) {
@@ -19,8 +61,8 @@ CSkinUICollectionItem::CSkinUICollectionItem(ISkinUI& parent)
 
 CSkinUICollectionItem::~CSkinUICollectionItem() {
     CSkinUICollectionItem::Disconnect();
-    // Links of the skin and of other items may have found its objects by name.
-    m_data->LeaveModelTo(m_parent.GetSkinModel());
+    m_data->Close();
+    m_parent.GetSkinModel().AddDestroyable(new CItemRemains(std::move(m_data)));
 }
 
 void CSkinUICollectionItem::FollowParent() {
@@ -70,8 +112,7 @@ CSkinUICollectionItemFactory::CState CSkinUICollectionItemFactory::SPlaces::GetS
 
 CSkinUICollectionItemFactory::CSkinUICollectionItemFactory(CSkinUIElementsHandler& handler, ISkinUI& parent,
                                                            std::unique_ptr<IParsedTemplate> content)
-    : m_parent(parent), m_content(std::move(content)), m_resources(handler.GetResources()), m_handler(&handler) {
-    handler.GetParser().GetPublicState().Serialize(m_parserState);
+    : m_parent(parent), m_content(handler.GetParser(), std::move(content)), m_resources(handler.GetResources()), m_handler(&handler) {
     const CState place = handler.CaptureState();
     m_places->states.push_back(place);
     // Both would begin at the same cell. The items of the one that comes first go first, whichever are built later.
@@ -93,6 +134,7 @@ CSkinUICollectionItemFactory::~CSkinUICollectionItemFactory() {
 }
 
 void CSkinUICollectionItemFactory::LeavePlaces() {
+    m_left = true;
     for (int index = GetCount(); index-- > 0;)
         DeleteItem(index);
     for (CState& state : m_places->states)
@@ -114,7 +156,8 @@ void CSkinUICollectionItemFactory::EndCountChange(int delta) {
         cell->SetLayoutActive(m_layoutWasActive);
     if (!m_reported && m_log.GetCount(Core::IMessageLog::Error) > 0) {
         m_reported = true;
-        ReportSkinMessages(m_log, nullptr, true, false);
+        if (m_content.GetBudget().TakeReport())
+            ReportSkinMessages(m_log, nullptr, true, false);
     }
     m_log.Clear();
 }
@@ -128,13 +171,14 @@ void CSkinUICollectionItemFactory::DeleteItem(int index) {
 }
 
 void CSkinUICollectionItemFactory::BuildItem(int index, const Containers::IConstNamedAttributes& attributes, bool preCompile) {
+    if (m_left)
+        return;
     auto item = std::make_unique<CSkinUICollectionItem>(m_parent);
     // Names are looked up in the skin's model, which would report them to a log that nobody reads any more.
     ISkinDynamicObjectsDictionary& objects = m_parent.GetSkinModel().GetObjects();
     Core::IMessageLog* const skinLog = objects.SetMessageLog(&m_log);
 
     CSkinParser parser(m_log);
-    parser.GetPublicState().DeSerialize(m_parserState);
     CSkinUIElementsHandler handler(m_log, parser, item->GetSkinData(), m_resources, &m_parent);
     if (m_handler && !preCompile)
         handler.SetOpenWidgetList(&m_handler->GetOpenWidgetList());
@@ -148,18 +192,21 @@ void CSkinUICollectionItemFactory::BuildItem(int index, const Containers::IConst
     }
     handler.SetState(state);
     handler.ApplyRootAttributes(Containers::CNamedAttributes());
-    m_content->Instantiate(attributes, parser)->Replay();
+    m_content.Replay(parser, attributes);
     handler.Build(preCompile);
-    if (!preCompile)
-        item->FollowParent();
     // After all commands that connections in it have left.
     if (object3D)
         handler.AddDisconnectCommand([object3D] { object3D->DeleteContent(); });
+    objects.SetMessageLog(skinLog);
+    if (m_left)
+        return;
 
     m_places->states.resize(index + 1);
     m_places->states.push_back(handler.GetState());
-    objects.SetMessageLog(skinLog);
-    SetItem(index, std::move(item));
+    SetItem(index, std::move(item), parser.GetBudget());
+    // Last of all: its links may do anything now, even remove it.
+    if (!preCompile)
+        GetItem(index)->FollowParent();
 }
 
 }

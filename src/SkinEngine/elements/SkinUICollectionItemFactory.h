@@ -6,9 +6,8 @@
 
 #include "core/CallbackHelper.h"
 #include "core/Command.h"
-#include "core/MemDataObject.h"
 #include "core/MemMessageLog.h"
-#include "SkinEngine/IParsedTemplate.h"
+#include "SkinEngine/ItemContent.h"
 #include "SkinEngine/elements/SkinUIElementsHandler.h"
 #include "SkinEngine/model/SkinCollectionItems.h"
 
@@ -38,7 +37,7 @@ private:
 };
 
 /// Builds the items of a collection in the SKIN section: in the place of the element, one behind the other. If something is wrong in
-/// them, the user is told at once, but only once.
+/// them, the user is told at once, but only once, and only of the first few collections of a skin.
 class CSkinUICollectionItemFactory : public TSkinCollectionItems<CSkinUICollectionItem> {
 public:
     /// `handler`: the one that reads the skin, at the end of the collection's element. `parent`: what the items belong to; it must
@@ -76,11 +75,12 @@ private:
 
     std::shared_ptr<const void> m_life = std::make_shared<char>();
     ISkinUI& m_parent;
-    std::unique_ptr<IParsedTemplate> m_content;
+    CItemContent m_content;
     Graphics::CGraphicResourcesManager& m_resources;
-    Serialization::CMemDataObject m_parserState;
     CSkinUIElementsHandler* m_handler;
     std::shared_ptr<SPlaces> m_places = std::make_shared<SPlaces>();
+    /// Nothing is built any more.
+    bool m_left = false;
     bool m_layoutWasActive = false;
     /// Of all items that one change of the count has built.
     CoreUtilities::CMemMessageLog m_log;

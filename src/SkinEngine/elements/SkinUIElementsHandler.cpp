@@ -351,6 +351,7 @@ void CSkinUIElementsHandler::PopWidget() {
 }
 
 bool CSkinUIElementsHandler::AttachCell(std::unique_ptr<Layout::IGroupLayoutCell> cell, const CAttributes& attributes) {
+    GetParser().Spend(CSkinBudget::kCell);
     Layout::IGroupLayoutCell* parent = GetCell();
     Layout::IGroupLayoutCell& added = *cell;
     // The skin's own cells belong to the skin, others to the one around them.
@@ -363,7 +364,7 @@ bool CSkinUIElementsHandler::AttachCell(std::unique_ptr<Layout::IGroupLayoutCell
     PushCell(&added);
     if (parent && !options)
         m_modelFactory.ReportWarning({GetParser().GetCurrentElementName(), ": lies in a TABLE, but not in a TABLE_ROW"});
-    return ApplyLayoutOptions(*this, options, attributes);
+    return ApplyLayoutOptions(*this, added, options, attributes);
 }
 
 bool CSkinUIElementsHandler::AttachWidget(std::unique_ptr<GUI::ILightWidget> widget, const CAttributes& attributes, bool mouseSensitive,
@@ -416,8 +417,11 @@ void CSkinUIElementsHandler::QueueOpenAndShow(GUI::ICreatableWidget& widget, GUI
 void CSkinUIElementsHandler::QueueOpen(GUI::IChildCreate& object, const SWidgetPair& parent, std::function<void()> opened) {
     if (!parent.light && !parent.native)
         return;
-    m_openList->AddOpenWidget(object, std::make_unique<CFunctionCommand>([&object, parent, opened = std::move(opened)] {
-        if (parent.light ? object.Create(*parent.light) : object.Create(*parent.native))
+    // The list may be that of the skin around an item, which can go before its turn has come.
+    const auto wanted = std::make_shared<bool>(true);
+    AddDisconnectCommand([wanted] { *wanted = false; });
+    m_openList->AddOpenWidget(object, std::make_unique<CFunctionCommand>([&object, parent, wanted, opened = std::move(opened)] {
+        if (*wanted && (parent.light ? object.Create(*parent.light) : object.Create(*parent.native)))
             opened();
     }));
 }

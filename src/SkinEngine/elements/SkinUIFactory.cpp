@@ -22,9 +22,11 @@ public:
         : CGroupLayoutCell(0, 0, margins.h, margins.v, spacing, layoutType), m_window(window), m_surface(surface) {}
 
     void Layout(const Core::C2DPoint& position, const Core::C2DPoint& localPosition) override {
-        m_window.SetSize(GetSize());
+        // What is within the limit one by one adds up to any size.
+        const Core::C2DSize size(std::clamp(GetSize().width, 0, kMaxPixels), std::clamp(GetSize().height, 0, kMaxPixels));
+        m_window.SetSize(size);
         if (m_surface)
-            m_surface->SetSize(GetSize());
+            m_surface->SetSize(size);
         CGroupLayoutCell::Layout(position, localPosition);
     }
 

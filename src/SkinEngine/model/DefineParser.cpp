@@ -15,7 +15,7 @@ void Report(Core::IMessageLog* log, int type, const char* elementName, const cha
     if (!log) return;
     Core::CCharString text(elementName);
     text.Append(problem);
-    log->Log(type, text.GetString(), static_cast<unsigned>(type));
+    log->Log(type, text.GetString(), 0);
 }
 
 }

@@ -1,6 +1,7 @@
 #include "SkinEngine/model/ObjectsGroup.h"
 
 #include <memory>
+#include <set>
 
 #include "SkinEngine/model/ModelObjectContent.h"
 
@@ -11,12 +12,13 @@ using DataModel::IConstObjectsGroup;
 using Runtime::IDynamicObject;
 
 /// Whether the object is that group or has it among its members, at any depth.
-bool Holds(const IDynamicObject& object, const IConstObjectsGroup& group) {
+bool Holds(const IDynamicObject& object, const IConstObjectsGroup& group, std::set<const IConstObjectsGroup*>& searched) {
     const IConstObjectsGroup* other = Runtime::QueryObject<IConstObjectsGroup>(object);
-    if (!other || other == &group) return other;
+    if (other == &group) return true;
+    if (!other || !searched.insert(other).second) return false;
     const std::unique_ptr<Containers::IConstIterator<IDynamicObject>> member(other->GetObjects().CreateConstIterator());
     for (member->First(); !member->IsEnd(); member->Next())
-        if (Holds(*member->Get(), group)) return true;
+        if (Holds(*member->Get(), group, searched)) return true;
     return false;
 }
 
@@ -51,7 +53,8 @@ CObjectsGroup::~CObjectsGroup() { CObjectsGroup::Disconnect(); }
 
 bool CObjectsGroup::AddObject(const char* name, IDynamicObject& object) {
     // Whoever walks through a group's members would never come to an end.
-    if (Holds(object, *this)) return false;
+    std::set<const IConstObjectsGroup*> searched;
+    if (Holds(object, *this, searched)) return false;
     return m_objects.AddObject(name, &object, false);
 }
 

@@ -4,6 +4,7 @@
 #include <atomic>
 #include <utility>
 
+#include "core/ITimerProvider.h"
 #include "core/NamedAttributes.h"
 
 namespace Nexel::AppEngine {
@@ -14,9 +15,14 @@ namespace {
 constexpr int kMaxItems = 10000;
 constexpr int kMaxItemsOfAll = 20000;
 constexpr int kMaxNesting = 16;
+/// Links may answer each change of a count with another one.
+constexpr int kMaxRounds = 16;
+constexpr int kWaitingTime = 20;
 
 /// Of all collections in the process.
 std::atomic<int> g_itemsCount{0};
+
+thread_local int t_holds = 0;
 
 /// Exists while a collection builds items. One that is built among them is nested.
 class CNesting {
@@ -33,13 +39,20 @@ private:
 }
 
 CSkinCollectionBase::~CSkinCollectionBase() {
-    g_itemsCount -= std::exchange(m_count, 0);
+    m_count = 0;
+    CountItems(0);
     DisconnectPrototype();
     RemovePrototype();
     UpdateItems();
 }
 
-void CSkinCollectionBase::Disconnect() { DisconnectItems(0); }
+void CSkinCollectionBase::Disconnect() {
+    // One that lies in an item is kept for long after the item has gone.
+    CountItems(0);
+    DisconnectItems(0);
+}
+
+void CSkinCollectionBase::CountItems(int count) { g_itemsCount += count - std::exchange(m_counted, count); }
 
 void CSkinCollectionBase::SetItemFactory(std::unique_ptr<ISkinCollectionItemFactory> factory) {
     m_factory = std::move(factory);
@@ -75,9 +88,9 @@ void CSkinCollectionBase::RemovePrototype() {
 }
 
 void CSkinCollectionBase::ChangeCount(int count) {
-    const int room = std::max(kMaxItemsOfAll - g_itemsCount + m_count, 0);
-    count = CNesting::IsTooDeep() ? 0 : std::clamp(count, 0, std::min(kMaxItems, room));
-    g_itemsCount += count - std::exchange(m_count, count);
+    const int room = std::max(kMaxItemsOfAll - g_itemsCount + m_counted, 0);
+    m_count = CNesting::IsTooDeep() ? 0 : std::clamp(count, 0, std::min(kMaxItems, room));
+    CountItems(m_count);
     UpdateItems();
 }
 
@@ -111,7 +124,11 @@ void CSkinCollectionBase::UpdateItems() {
     // An item may set the count while it is built, and the item built on trial takes the first place for a while. What was
     // set then is caught up with afterwards.
     const CNesting nesting;
-    while (m_factory && !m_updating && !m_hasPrototype && m_factory->GetCount() != m_count) {
+    for (int round = 0; m_factory && !m_updating && !m_hasPrototype && m_factory->GetCount() != m_count; ++round) {
+        if (round == kMaxRounds) {
+            CountItems(m_count = m_factory->GetCount());
+            return;
+        }
         m_updating = true;
         const int count = m_count;
         const int current = m_factory->GetCount();
@@ -128,6 +145,28 @@ void CSkinCollectionBase::UpdateItems() {
         m_updating = false;
         m_countChanged.Notify();
     }
+}
+
+CSkinCollection::CHold::CHold() { ++t_holds; }
+
+CSkinCollection::CHold::~CHold() { --t_holds; }
+
+void CSkinCollection::SetCount(int count) {
+    if (t_holds > 0 && m_timers) {
+        if (!std::exchange(m_waitingCount, count)) m_timers->StartTimer(kWaitingTime, &m_onTick);
+        return;
+    }
+    StopWaiting();
+    ChangeCount(count);
+}
+
+void CSkinCollection::Disconnect() {
+    StopWaiting();
+    CSkinCollectionBase::Disconnect();
+}
+
+void CSkinCollection::StopWaiting() {
+    if (std::exchange(m_waitingCount, std::nullopt)) m_timers->StopTimer(&m_onTick, false);
 }
 
 CForEachSkinCollection::CForEachSkinCollection(const char* name)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "core/ArgEventProvider.h"
@@ -12,6 +13,10 @@
 
 namespace Nexel::Containers {
 class CNamedAttributes;
+}
+
+namespace Nexel::System {
+class ITimerProvider;
 }
 
 namespace Nexel::AppEngine {
@@ -62,9 +67,12 @@ protected:
 
 private:
     void UpdateItems();
+    void CountItems(int count);
     Containers::CNamedAttributes GetItemAttributes(int index) const;
 
     int m_count = 0;
+    /// Its share of the items that all collections together may have.
+    int m_counted = 0;
     Core::CCharString m_name;
     Core::CCharString m_itemVariableName{"item_id"};
     std::unique_ptr<ISkinCollectionItemFactory> m_factory;
@@ -78,8 +86,30 @@ private:
 /// A collection whose count is set.
 class CSkinCollection : public CSkinCollectionBase, public virtual DataModel::ICollection {
 public:
-    explicit CSkinCollection(const char* name) : CSkinCollectionBase(name) {}
-    void SetCount(int count) override { ChangeCount(count); }
+    /// Exists while its thread walks through what items consist of, as a layout does. A count that is set meanwhile waits
+    /// for the next tick of the collection's timers.
+    class CHold {
+    public:
+        CHold();
+        ~CHold();
+        CHold(const CHold&) = delete;
+    };
+
+    /// The timers must outlive it. Without them, no count waits.
+    explicit CSkinCollection(const char* name, System::ITimerProvider* timers = nullptr)
+        : CSkinCollectionBase(name), m_timers(timers) {}
+    ~CSkinCollection() override { StopWaiting(); }
+
+    void SetCount(int count) override;
+    void Disconnect() override;
+
+private:
+    void StopWaiting();
+    void SetWaitingCount() { SetCount(*m_waitingCount); }
+
+    System::ITimerProvider* m_timers;
+    std::optional<int> m_waitingCount;
+    Core::TCommand<CSkinCollection> m_onTick{this, &CSkinCollection::SetWaitingCount};
 };
 
 /// A collection that has as many items as the smallest of its sources. Its item 2 also gets the names of the sources'

@@ -15,17 +15,25 @@ public:
     void BeginCountChange(int delta) override {
         if (delta > 0) m_items.resize(m_items.size() + delta);
     }
-    void DeleteItem(int index) override { m_items[index].reset(); }
-    Item* GetItem(int index) const override { return m_items[index].get(); }
+    void DeleteItem(int index) override { m_items[index] = {}; }
+    Item* GetItem(int index) const override { return m_items[index].item.get(); }
     void EndCountChange(int delta) override {
         if (delta < 0) m_items.resize(m_items.size() + delta);
     }
 
 protected:
-    void SetItem(int index, std::unique_ptr<Item> item) { m_items[index] = std::move(item); }
+    /// `budget`: what the item has spent, held as long as the item.
+    void SetItem(int index, std::unique_ptr<Item> item, std::shared_ptr<const void> budget = nullptr) {
+        m_items[index] = {std::move(item), std::move(budget)};
+    }
 
 private:
-    std::vector<std::unique_ptr<Item>> m_items;
+    struct SPlace {
+        std::unique_ptr<Item> item;
+        std::shared_ptr<const void> budget;
+    };
+
+    std::vector<SPlace> m_items;
 };
 
 }

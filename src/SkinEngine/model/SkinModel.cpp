@@ -141,15 +141,17 @@ void CSkinModel::SetEnabled(bool enabled) {
     if (enabled) {
         for (IProxyValueUpdate* proxy : m_proxies)
             proxy->UpdateFromSource();
-        for (IDisconnectAndPause* connection : m_connections)
-            connection->Pause(false);
+        // What a connection does when it wakes up may disconnect the whole model, if it is that of an item.
+        for (std::size_t index = 0; index < m_connections.size(); ++index)
+            m_connections[index]->Pause(false);
         m_enabled = true;
         m_enableChanged.Notify();
     } else {
         m_enabled = false;
         m_enableChanged.Notify();
-        for (IDisconnectAndPause* connection : m_connections)
-            connection->Pause(true);
+        // Unless a listener has switched it on again.
+        for (std::size_t index = 0; !m_enabled && index < m_connections.size(); ++index)
+            m_connections[index]->Pause(true);
     }
 }
 

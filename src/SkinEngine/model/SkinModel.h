@@ -1,5 +1,6 @@
 #pragma once
 
+#include <deque>
 #include <list>
 #include <memory>
 
@@ -97,8 +98,8 @@ private:
     void OnStateChanged() { m_stateChanged.Notify(); }
     void OnTrackedStateChanged() { m_trackedStateChanged.Notify(); }
 
-    // Lists, because callbacks may register further objects while one is walked through.
-    std::list<DataModel::IDisconnectAndPause*> m_connections;
+    // Callbacks may register further objects while one of these is walked through.
+    std::deque<DataModel::IDisconnectAndPause*> m_connections;
     std::list<Core::IDisconnect*> m_links;
     std::list<DataModel::IProxyValueUpdate*> m_proxies;
     /// The newest first.

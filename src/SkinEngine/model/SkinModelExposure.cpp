@@ -6,6 +6,11 @@
 namespace Nexel::AppEngine {
 namespace {
 
+// A name comes with all its beginnings, and every pattern is tried on every name that is asked for. No skin needs more than this.
+constexpr std::size_t kLargestSize = 32 << 20;
+constexpr std::size_t kEntrySize = 64;
+constexpr std::size_t kMostPatterns = 4096;
+
 bool MatchesPattern(const char* name, const char* pattern) {
     // After a mismatch only the last "*" needs to take in more: what the ones before it matched can stay.
     const char* lastStar = nullptr;
@@ -34,16 +39,13 @@ bool MatchesPattern(const char* name, const char* pattern) {
 void CSkinModelExposure::Expose(const char* name) {
     if (!name) return;
     const Core::CCharString whole(name);
-    for (const char* end = name; *name; ++end) {
+    for (const char* end = name; *name && m_size < kLargestSize; ++end) {
         if (*end && *end != '.') continue;
         Core::CCharString part;
         part.SetLeft(whole, static_cast<int>(end - name));
-        if (!part.IsEmpty()) {
-            if (part.Find('*') >= 0)
-                m_patterns.insert(part);
-            else
-                m_names.emplace(part, true);
-        }
+        const bool added = part.Find('*') >= 0 ? m_patterns.size() < kMostPatterns && m_patterns.insert(part).second
+                                               : !part.IsEmpty() && m_names.emplace(part, true).second;
+        if (added) m_size += kEntrySize + static_cast<std::size_t>(part.GetLength());
         if (!*end) break;
     }
 }
@@ -58,6 +60,7 @@ bool CSkinModelExposure::IsExposed(const char* name) const {
 void CSkinModelExposure::Clear() {
     m_names.clear();
     m_patterns.clear();
+    m_size = 0;
 }
 
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <set>
 
 #include "core/TextMap.h"
@@ -7,6 +8,7 @@
 
 namespace Nexel::AppEngine {
 
+/// It takes no more names once it is larger than any skin needs.
 class CSkinModelExposure : public ISkinModelExposure {
 public:
     void Expose(const char* name) override;
@@ -16,6 +18,7 @@ public:
 private:
     Core::TTextMap<bool> m_names;
     std::set<Core::CCharString> m_patterns;
+    std::size_t m_size = 0;
 };
 
 }

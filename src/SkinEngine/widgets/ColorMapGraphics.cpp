@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "graphics/Bitmap.h"
 #include "graphics/DIBIterators.h"
 #include "graphics/IDrawSurface.h"
 #include "math/IFunction.h"
@@ -13,6 +14,8 @@ namespace {
 
 constexpr int kColors = 256;
 constexpr int kMostSamples = 4096;
+/// Of a larger area, no window shows more.
+constexpr int kMostPixels = 8192;
 constexpr int kLongestDuration = 10 * 60 * 1000;
 
 /// Which two samples a pixel lies between, and how near it is to the second.
@@ -24,10 +27,11 @@ struct SBlend {
 
 double Blend(double first, double second, double share) { return first + (second - first) * share; }
 
-std::vector<SBlend> GetBlends(int pixels, int samples, bool smooth) {
-    std::vector<SBlend> blends(static_cast<std::size_t>(pixels));
-    for (int i = 0; i < pixels; ++i) {
-        const double place = pixels > 1 ? double(i) / (pixels - 1) * (samples - 1) : 0.0;
+/// For `count` of the pixels, from `begin` on.
+std::vector<SBlend> GetBlends(int begin, int count, int pixels, int samples, bool smooth) {
+    std::vector<SBlend> blends(static_cast<std::size_t>(count));
+    for (int i = 0; i < count; ++i) {
+        const double place = pixels > 1 ? double(begin + i) / (pixels - 1) * (samples - 1) : 0.0;
         const int first = static_cast<int>(smooth ? place : place + 0.5);
         blends[static_cast<std::size_t>(i)] = {first, std::min(first + 1, samples - 1), smooth ? place - first : 0.0};
     }
@@ -59,12 +63,13 @@ void CColorGraphics::Refresh() {
 
 void CColorGraphics::DrawSamples(Graphics::IDrawSurface& surface, const Core::C2DSize& count, const std::function<double(int, int)>& get,
                                  bool smooth) {
-    const Core::C2DSize size = GetSize();
+    const Core::C2DSize whole = GetSize();
+    const Core::C2DSize size(std::min(whole.width, kMostPixels), std::min(whole.height, kMostPixels));
     if (size.width <= 0 || size.height <= 0 || count.width <= 0 || count.height <= 0)
         return;
-    if (!(m_bitmap.GetSize() == size))
-        Graphics::ResizeBitmap(m_bitmap, size);
-    auto* const bits = static_cast<std::uint8_t*>(m_bitmap.GetBits());
+    // Not kept: a skin may have any number of these, of any size.
+    Graphics::CDIBBitmap bitmap(size, 32);
+    auto* const bits = static_cast<std::uint8_t*>(bitmap.GetBits());
     if (!bits)
         return;
 
@@ -76,8 +81,8 @@ void CColorGraphics::DrawSamples(Graphics::IDrawSurface& surface, const Core::C2
                 position > 0.0 ? std::min(position, 1.0) : 0.0; // NaN, too
         }
 
-    const std::vector<SBlend> columns = GetBlends(size.width, count.width, smooth);
-    const std::vector<SBlend> rows = GetBlends(size.height, count.height, smooth);
+    const std::vector<SBlend> columns = GetBlends(0, size.width, whole.width, count.width, smooth);
+    const std::vector<SBlend> rows = GetBlends(whole.height - size.height, size.height, whole.height, count.height, smooth);
     for (int y = 0; y < size.height; ++y) {
         // Rows count from the bottom up, pixels from the top down.
         const SBlend& row = rows[static_cast<std::size_t>(size.height - 1 - y)];
@@ -92,7 +97,7 @@ void CColorGraphics::DrawSamples(Graphics::IDrawSurface& surface, const Core::C2
             Graphics::CDIB32BGRIterator::Write(line, x, m_colors[static_cast<std::size_t>(position * (kColors - 1) + 0.5)]);
         }
     }
-    surface.DrawBitmap(m_bitmap, {}, {}, size);
+    surface.DrawBitmap(bitmap, {}, {}, size);
 }
 
 CColorScaleGraphics::CColorScaleGraphics(const Controls::CParamViewerConfig& axis) : m_axis(axis) { RedrawAt(axis.GetChangeEvent()); }

@@ -6,7 +6,6 @@
 
 #include "core/ITimerProvider.h"
 #include "datamodel/FunctionViewer.h"
-#include "graphics/Bitmap.h"
 #include "graphics/HSVGradient.h"
 #include "SkinEngine/widgets/AxesGraphics.h"
 #include "SkinEngine/widgets/ViewerWidget.h"
@@ -35,7 +34,6 @@ private:
     Graphics::CHSVGradient m_gradient;
     /// The colours of the positions from 0 to 1.
     std::vector<Graphics::CRGBColor> m_colors;
-    Graphics::CDIBBitmap m_bitmap{{0, 0}, 32};
 };
 
 /// The colours of an axis, as a legend.

@@ -1,3 +1,10 @@
+#include <iostream>
+#include <random>
+
+#include "core/OpenWithApplication.h"
+#include "platform/appkit/Alert.h"
+#include "platform/appkit/Event.h"
+#include "SkinEngine/model/ModelState.h"
 #include "tests/SkinEngine/elements/SkinFixture.h"
 
 namespace Nexel::AppEngine {
@@ -140,6 +147,123 @@ TEST_F(AllSkinElements, SurviveWrongAttributes) {
             driver.RunUntilIdle();
             SetNumber("p", 7.0);
         }
+}
+
+/// Skins that nobody would write: elements within each other at random, whose settings are linked to each other and to the counts of
+/// the collections that they lie in.
+class CRandomSkin {
+public:
+    explicit CRandomSkin(unsigned seed) : m_random(seed) {
+        text = WriteElements(0, "");
+        text += "<MODEL>";
+        for (int count = Pick(10); count > 0; --count) {
+            const std::string from = PickName(), to = PickName(Pick(2) ? m_counts : names);
+            if (Pick(4) == 0)
+                text += "<PERSISTENT_OBJECTS object_ids='" + to + "'/>";
+            text += "<PARAM_LINK from='" + from + "' to='" + to + "' formula='" + PickOf(kFormulas) + "'/>";
+        }
+        text += "<EXPOSED_OBJECTS object_ids='*'/></MODEL>";
+    }
+
+    int Pick(int count) { return static_cast<int>(m_random() % count); }
+    std::string PickName() { return PickName(Pick(4) ? names : m_counts); }
+
+    std::string text;
+    std::vector<std::string> names{"p", "n", "p.capturing", "n.capturing", "p.max", "l.enabled", "alive"};
+
+private:
+    static constexpr const char* kFormulas[] = {"x", "1-x", "2-2*x", "x+1", "x/30", "3-x/20"};
+    static constexpr const char* kSettings[] = {"width",  "height", "h_position", "v_position",  "display", "visible", "enabled",
+                                                "pushed", "pushed", "value",      "layout_type", "reflow",  "flex",    "x_extra_pixels",
+                                                "x_zoom", "spacing", "h_offset",  "x_value",     "opacity"};
+
+    template <class T, std::size_t Count>
+    const T& PickOf(const T (&choices)[Count]) {
+        return choices[Pick(Count)];
+    }
+    std::string PickName(const std::vector<std::string>& list) { return list[Pick(static_cast<int>(list.size()))]; }
+
+    /// `item`: how a name in the first item of the collections around begins; within the skin it begins with `variable`.
+    std::string WriteElements(int depth, const std::string& item, const std::string& variable = "") {
+        std::string elements;
+        for (int count = depth < 4 ? 1 + Pick(3) : 0; count > 0; --count) {
+            const std::string own = "e" + std::to_string(m_ids++), id = variable + own;
+            const int kind = Pick(10);
+            if (kind < 3) {
+                const bool follows = Pick(4) == 0;
+                const std::string source = PickName(m_counts);
+                const char* tag = follows ? "FOREACH" : "COLLECTION";
+                m_counts.push_back(item + own + ".count");
+                elements += std::string("<") + tag + " id='" + id + "' item_name='" + own + "' count='" + std::to_string(Pick(3)) + "'" +
+                            (follows ? " collection_id='" + source.substr(0, source.size() - 6) + "'>" : ">") +
+                            WriteElements(depth + 1, item + own + "[0].", "$" + own + "$.") + "</" + tag + ">\n";
+            } else if (kind < 5) {
+                const char* tag = PickOf({"ROW", "COLUMN", "LAYER_STACK", "TABLE", "TABLE_ROW", "TABLE_ROW", "WIDGET"});
+                names.push_back(item + own + "." + kSettings[Pick(5)]);
+                elements += std::string("<") + tag + " id='" + id + "'>" + WriteElements(depth + 1, item, variable) + "</" + tag + ">\n";
+            } else {
+                SElement element = PickOf(kElements);
+                // Each view takes its time to set OpenGL up.
+                if (element.name == std::string_view("VIEW_3D") && Pick(10))
+                    continue;
+                const std::string content = element.content + (Pick(5) ? "" : WriteElements(depth + 1, item, variable));
+                const std::string attributes = element.attributes + std::string(Pick(8) ? "" : " system_widget='true'");
+                element.content = content.c_str();
+                element.attributes = attributes.c_str();
+                names.insert(names.end(), {item + own + "." + PickOf(kSettings), item + own + "." + PickOf(kSettings)});
+                elements += Write(element, "id", id);
+            }
+        }
+        return elements;
+    }
+
+    std::mt19937 m_random;
+    std::vector<std::string> m_counts{"others.count"};
+    int m_ids = 0;
+};
+
+/// For the sanitizers above all. SKINS and FIRST_SKIN make a longer run of it, or repeat one.
+TEST_F(AllSkinElements, SurviveRandomSkinsAndUsers) {
+    const auto getSetting = [](const char* name, int usual) { return std::getenv(name) ? std::atoi(std::getenv(name)) : usual; };
+    System::SetOpenProgram("true");
+    const std::function<void()> dismiss = [&] {
+        driver.Then(dismiss);
+        if (!AppKit::Alert::GetOpen())
+            driver.Type(AppKit::kDownArrow);
+        driver.Type(AppKit::kReturn);
+    };
+    driver.Then(dismiss);
+
+    const int first = getSetting("FIRST_SKIN", 0);
+    for (int seed = first; seed < first + getSetting("SKINS", 40); ++seed) {
+        CRandomSkin skin(seed);
+        if (std::getenv("SKINS"))
+            std::cout << "skin " << seed << "\n" << (getSetting("SKINS", 0) == 1 ? skin.text : "") << std::flush;
+        factory.GetModelFactory().SetEnablesModel(seed % 2);
+        Load(AddModel(skin.text), "max_width='600' max_height='400'");
+        CModelState state;
+        data.GetModel().SaveState(state);
+        data.GetModel().SetEnabled(true);
+        for (int step = 0; step < 30; ++step) {
+            const int x = skin.Pick(std::max(window.GetSize().width, 1)), y = skin.Pick(std::max(window.GetSize().height, 1));
+            GUI::NativeObject* view = window.GetNativeHandle();
+            switch (skin.Pick(9)) {
+            case 0: driver.Click(view, x, y); break;
+            case 1: driver.DoubleClick(view, x, y); break;
+            case 2: driver.Drag(view, x, y, x + 15, y - 40); break;
+            case 3: driver.Wheel(1.0f); break;
+            case 4: driver.Type(skin.Pick(2) ? "2\r" : "3"); break;
+            case 5: data.GetModel().LoadState(state, false); break;
+            default:
+                if (auto* param = Find<DataModel::ICaptureParam>(skin.PickName()))
+                    param->SetValue(skin.Pick(4));
+            }
+            timers.Advance(50);
+            thread.RunPosted();
+            driver.RunUntilIdle();
+        }
+    }
+    System::SetOpenProgram(nullptr);
 }
 
 }

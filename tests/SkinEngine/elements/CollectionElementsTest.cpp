@@ -96,6 +96,75 @@ TEST_F(Skin, ReportsFaultyItemsOnce) {
     EXPECT_EQ(TakeMessages(), "");
 }
 
+TEST_F(Skin, StopsReportingAfterAFewCollections) {
+    for (int box = 0; box < 3; ++box)
+        driver.AnswerAlert("OK");
+    EXPECT_EQ(Load("<REPEAT count='50'><COLLECTION id='c$index$'><PARAM_TEXT param_id='missing'/></COLLECTION></REPEAT>"), "");
+    EXPECT_EQ(driver.GetShown().size(), 3u);
+}
+
+TEST_F(Skin, LetsAnItemRemoveItselfByAClick) {
+    for (const std::string widget : {"PARAM_TEXT_CONTROL param_id", "XY_PARAM_PAD system_widget='true' x_param_id"}) {
+        EXPECT_EQ(Load(R"(
+            <MODEL><PARAM id="p" max="1"/><PARAM_LINK from="p.capturing" to="a.count" formula="0" trigger_condition="modify"/></MODEL>
+            <WIDGET width="20" height="10"/>
+            <COLLECTION id="a" count="1"><)" + widget + "='p' width='20' height='10'/></COLLECTION>"),
+                  "");
+        driver.Click(window.GetNativeHandle(), 5, 15);
+        EXPECT_EQ(Describe(), "20x10: 0,0 20x10") << widget;
+        EXPECT_FALSE(data.IsCaptured());
+        EXPECT_EQ(GetNumber("p.capturing"), 0.0);
+        thread.RunPosted();
+    }
+}
+
+/// As many items as there is room for.
+TEST_F(Skin, ChangesCountsAfterTheLayoutThatAsksForThem) {
+    EXPECT_EQ(Load(R"(
+        <MODEL><PARAM_LINK from="room.width" to="a.count" formula="x/10"/></MODEL>
+        <WIDGET id="room" width="30" height="1"/>
+        <ROW><COLLECTION id="a"><WIDGET width="10" height="1"/></COLLECTION></ROW>)"),
+              "");
+    timers.Advance(50);
+    EXPECT_EQ(Describe(), "30x2: 0,0 30x1 0,1 10x1 10,1 10x1 20,1 10x1");
+    SetNumber("room.width", 10);
+    EXPECT_EQ(GetNumber("a.count"), 3.0);
+    timers.Advance(50);
+    EXPECT_EQ(Describe(), "10x2: 0,0 10x1 0,1 10x1");
+    EXPECT_TRUE(timers.GetPeriods().empty());
+}
+
+TEST_F(Skin, SurvivesItemsThatGoTooEarly) {
+    // Before their views have opened.
+    EXPECT_EQ(Load(R"(
+        <MODEL><PARAM id="none"/><STRING id="s"/><PARAM_LINK from="none" to="a.count"/></MODEL>
+        <COLLECTION id="a" count="1"><COLLECTION id="$item_id$.b" count="1">
+            <TEXT_EDIT_BOX string_id="s"/><TOOLTIP text="tip"/>
+        </COLLECTION></COLLECTION>)"),
+              "");
+    EXPECT_EQ(Describe(), "0x0: ");
+
+    // With the row that another item lies in.
+    EXPECT_EQ(Load(std::string(kCounts) + R"(
+        <MODEL><EXPOSED_OBJECTS object_ids="b[0].flex"/></MODEL>
+        <TABLE>
+            <COLLECTION id="a" count="1"><TABLE_ROW/></COLLECTION><COLLECTION id="b" count="1"><WIDGET id="$item_id$"/></COLLECTION>
+        </TABLE>)"),
+              "");
+    SetNumber("a.count", 0);
+    SetNumber("b[0].flex", 1);
+    EXPECT_EQ(GetNumber("b[0].flex"), 0.0);
+
+    // As soon as they are built, and come again as soon as they have gone.
+    EXPECT_EQ(Load(std::string(kCounts) + R"(
+        <MODEL><PARAM id="none"/></MODEL>
+        <COLLECTION id="a"><PARAM_LINK from="none" to="a.count"/><PARAM_LINK from="none" to="none"/></COLLECTION>
+        <MODEL><FORMULA_PARAM id="more" formula="a.count+1"/><PARAM_LINK from="more" to="a.count" trigger_condition="modify"/></MODEL>)"),
+              "");
+    SetNumber("a.count", 1);
+    EXPECT_LE(GetNumber("a.count"), 1.0);
+}
+
 TEST_F(Skin, BuildsItemsInItems) {
     EXPECT_EQ(Load(std::string(kCounts) + R"(
         <COLLECTION id="a" count="2"><ROW>

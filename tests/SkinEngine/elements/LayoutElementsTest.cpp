@@ -51,5 +51,27 @@ TEST_F(Skin, LaysOutItsElements) {
     }
 }
 
+TEST_F(Skin, SurvivesHugeLayouts) {
+    const auto nest = [](const std::string& begin, const std::string& end) {
+        std::string text = "<WIDGET width='8192' height='8192'/>";
+        for (int level = 0; level < 400; ++level)
+            text = begin + text + end;
+        return text;
+    };
+    const std::string skins[] = {
+        "<REPEAT count='5000'><WIDGET width='8192' height='8192'/></REPEAT>",
+        "<ROW><REPEAT count='5000'><WIDGET width='8192' height='8192' opacity='0.5'/></REPEAT></ROW>",
+        nest("<WIDGET margin='8192'>", "</WIDGET>"),
+        "<ROW width='500' height='500'>" + nest("<WIDGET width='1000%' height='1000%'>", "</WIDGET>") + "</ROW>",
+        "<MODEL><SURFACE id='s'/></MODEL><SURFACE_COLORMAP_2DPLOT surface_id='s' sample_rate='0.01' height='50'>"
+        "<ROW><REPEAT count='5000'><WIDGET width='8192'/></REPEAT></ROW></SURFACE_COLORMAP_2DPLOT>",
+    };
+    for (const std::string& skin : skins) {
+        EXPECT_EQ(Load(skin), "") << skin.substr(0, 100);
+        EXPECT_LE(std::max(window.GetSize().width, window.GetSize().height), 8192);
+    }
+    EXPECT_NE(Load("<REPEAT count='100000'><ROW/></REPEAT>").find("there is more content than a skin can have."), std::string::npos);
+}
+
 }
 }

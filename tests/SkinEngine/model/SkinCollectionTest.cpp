@@ -98,6 +98,17 @@ TEST_F(SkinCollection, ForEachFollowsItsSmallestSource) {
     EXPECT_EQ(rows.GetCount(), 1);
 }
 
+/// Those in items that have gone are kept, disconnected.
+TEST_F(SkinCollection, MakesRoomForOthersWhenDisconnected) {
+    CSkinCollection first("a"), second("b"), third("c");
+    for (CSkinCollection* each : {&first, &second, &third})
+        each->SetCount(10000);
+    EXPECT_EQ(third.GetCount(), 0);
+    first.Disconnect();
+    third.SetCount(10000);
+    EXPECT_EQ(third.GetCount(), 10000);
+}
+
 TEST_F(SkinCollection, BuildsOneItemOnTrial) {
     CSkinCollection a("a");
     CForEachSkinCollection rows("rows");
