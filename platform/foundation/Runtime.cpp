@@ -177,19 +177,19 @@ bool Runtime::AddMethod(Class* target, Selector selector, Function function, std
     return true;
 }
 
-const Class::Method* Runtime::FindMethod(const Class* target, Selector selector) {
+std::string Runtime::GetEncoding(const Class* target, Selector selector) {
     std::lock_guard lock(m_classesLock);
     for (; target; target = target->m_superclass)
         for (const Class::Method& method : target->m_methods)
             if (method.selector == selector)
-                return &method;
-    return nullptr;
+                return method.encoding;
+    return {};
 }
 
-void Runtime::MakeTable(const Class* target) {
+const Class::MethodTable& Runtime::GetTable(const Class* target) {
     std::lock_guard lock(m_classesLock);
-    if (target->m_table.load(std::memory_order_relaxed))
-        return;
+    if (const Class::MethodTable* existing = target->m_table.load(std::memory_order_relaxed))
+        return *existing;
     std::size_t count = 0;
     for (const Class* each = target; each; each = each->m_superclass)
         count += each->m_methods.size();
@@ -208,7 +208,7 @@ void Runtime::MakeTable(const Class* target) {
                 entry = {method.selector, method.function, method.signature};
         }
     target->m_table.store(table.get(), std::memory_order_release);
-    m_tables.push_back(std::move(table));
+    return *m_tables.emplace_back(std::move(table));
 }
 
 void Runtime::FreeObject(Object* object) {
@@ -307,10 +307,8 @@ bool Class::IsGone() const {
 bool Class::RespondsTo(Selector selector) const {
     if (IsGone())
         return false;
-    if (!m_table.load(std::memory_order_acquire))
-        runtime.MakeTable(this);
     const MethodTable* const table = m_table.load(std::memory_order_acquire);
-    return table && table->Find(selector).function;
+    return (table ? *table : runtime.GetTable(this)).Find(selector).function;
 }
 
 Function Class::LookUpSlowly(Selector selector, Signature signature, Signature mask) const {
@@ -319,12 +317,11 @@ Function Class::LookUpSlowly(Selector selector, Signature signature, Signature m
         ReportFault("'%s' was sent to a %s that is gone", text, m_name);
         return nullptr;
     }
-    if (!m_table.load(std::memory_order_acquire)) {
-        runtime.MakeTable(this);
-        return LookUp(selector, signature, mask);
-    }
-    if (const Method* method = runtime.FindMethod(this, selector))
-        ReportFault("'%s' was sent to a %s with other types than its method has: %s", text, m_name, method->encoding.c_str());
+    const MethodTable::Entry& entry = runtime.GetTable(this).Find(selector);
+    if (entry.function && ((entry.signature ^ signature) & mask) == 0)
+        return entry.function;
+    if (entry.function)
+        ReportFault("'%s' was sent to a %s with other types than its method has: %s", text, m_name, runtime.GetEncoding(this, selector).c_str());
     else
         ReportFault("A %s doesn't know '%s'", m_name, text);
     return nullptr;

@@ -26,10 +26,11 @@ public:
     bool Dispose(Class* disposed);
 
     bool AddMethod(Class* target, Selector selector, Function function, std::string encoding);
-    /// None when instances have no such method.
-    const Class::Method* FindMethod(const Class* target, Selector selector);
-    /// Works out the table that messages are looked up in.
-    void MakeTable(const Class* target);
+    /// Of the method that instances have; empty when they have none.
+    std::string GetEncoding(const Class* target, Selector selector);
+    /// The table that messages are looked up in, worked out when the class has none. It stays readable when another thread adds a
+    /// method and so takes it from the class.
+    const Class::MethodTable& GetTable(const Class* target);
 
     /// Frees the memory of an object that has been destroyed, but not at once: for a while, messages to it are noticed.
     void FreeObject(Object* object);
