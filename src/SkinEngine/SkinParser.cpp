@@ -26,6 +26,7 @@
 #include "core/StringFunctions.h"
 #include "core/SystemFolders.h"
 #include "core/XMLNamedAttributes.h"
+#include "platform/quartz/KeepLoaded.h"
 
 namespace Nexel::AppEngine {
 
@@ -52,6 +53,8 @@ bool InitializeXml() {
     static const bool ok = [] {
         try {
             xercesc::XMLPlatformUtils::Initialize("en_US");
+            // Or all that it has set up would be lost each time that the plug-in is unloaded.
+            Quartz::KeepLoaded(&xercesc::XMLPlatformUtils::Terminate);
             return true;
         } catch (...) {
             return false;
