@@ -1,7 +1,7 @@
 #include "gui/osx/opengl/OpenGLWidget.h"
 #include "SkinEngine/IAppScriptEngine.h"
 #include "tests/SkinEngine/elements/SkinFixture.h"
-#include "tests/core/LambdaCommand.h"
+#include "tests/datamodel/EventCounter.h"
 
 namespace Nexel::AppEngine {
 namespace {
@@ -46,11 +46,10 @@ TEST_F(SkinViews, ShowTheirObjects) {
     SetNumber("surface.visible", 0);
     EXPECT_EQ(CountInk(), 0);
 
-    int gestures = 0;
-    Find<DataModel::ICaptureParam>("view.transform.rx")->GetBeginCaptureEvent().AddListener(*new Tests::CLambdaCommand([&] { ++gestures; }));
+    CEventCounter gestures(Find<DataModel::ICaptureParam>("view.transform.rx")->GetBeginCaptureEvent());
     driver.Drag(GetView().GetNativeHandle(), 100, 100, 130, 120);
     driver.RunUntilIdle();
-    EXPECT_EQ(gestures, 1);
+    EXPECT_EQ(gestures.Take(), 1);
     EXPECT_NE(GetNumber("view.transform.rx"), -60.0);
 }
 
