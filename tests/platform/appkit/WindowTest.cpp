@@ -241,7 +241,7 @@ TEST_F(WindowTest, AlertCanAlwaysBeSeenAndAnswered) {
     Send(editor.Get(), "setLevel:"_sel, kScreenSaverLevel);
     std::string report;
     for (int line = 0; line < 100; ++line)
-        report += "/home/somebody/Library/Preferences/Dynamics/Skins/Downloaded/default.xml, line " + std::to_string(line) + ": no such element\n";
+        report += "~/Library/Preferences/Tarvel/Dynamics/Stereo/Skins/Downloaded/default.xml, line " + std::to_string(line) + ": no such element\n";
     const Ref<Alert> alert = Make<Alert>();
     alert->SetMessage(MakeString("The skin has errors"));
     alert->SetInformation(MakeString(report));
