@@ -3,6 +3,7 @@
 #include <limits>
 #include <memory>
 #include <string>
+#include <type_traits>
 
 #include "SkinEngine/model/ISkinModel.h"
 #include "audio/IMIDICCSetting.h"
@@ -19,6 +20,7 @@
 #include "datamodel/CaptureValueWrapper.h"
 #include "datamodel/EnumToText.h"
 #include "datamodel/IProductInfo.h"
+#include "datamodel/InfoOf.h"
 #include "datamodel/ParamValueToText.h"
 #include "math/IFunction.h"
 #include "math/ValueType.h"
@@ -43,25 +45,46 @@ struct CListeners {
     Core::ICommand* onMIDIChange = nullptr;
 };
 
+/// A proxy with a copy of its source's description. The model thread and the editor both listen to descriptions, whose events
+/// are for one thread; those of a plug-in never change.
+template <class TProxy>
+class TWithOwnInfo : public TProxy {
+public:
+    using Info = typename TProxy::Info;
+
+    template <class Source>
+    TWithOwnInfo(Source& source, System::ITimerProvider& timers)
+        : TProxy(source, timers), m_info(DataModel::CopyInfo(source.GetInfo())) {}
+
+    const Info& GetInfo() const override { return m_info; }
+
+private:
+    const TInfoOf<Info> m_info;
+};
+
+/// Custom properties keep the plug-in's description: no editor listens to it, and their values, which outlive the proxy, point to it.
+template <class TProxy>
+using TExposed = std::conditional_t<std::is_same_v<typename TProxy::Info, IConstCustomPropertyInfo>, TProxy, TWithOwnInfo<TProxy>>;
+
 // A proxy of the right kind. Those of read-only objects ask for modifiable ones and change nothing in them.
 
 CCaptureParamTimerProxy* CreateProxy(ICaptureParam& source, System::ITimerProvider& timers, bool poll) {
-    auto* proxy = new CCaptureParamTimerProxy(source, timers);
+    auto* proxy = new TExposed<CCaptureParamTimerProxy>(source, timers);
     proxy->SetPolling(poll);
     return proxy;
 }
 CConstCaptureParamTimerProxy* CreateProxy(const IConstCaptureParam& source, System::ITimerProvider& timers, bool poll) {
-    auto* proxy = new CConstCaptureParamTimerProxy(const_cast<IConstCaptureParam&>(source), timers);
+    auto* proxy = new TExposed<CConstCaptureParamTimerProxy>(const_cast<IConstCaptureParam&>(source), timers);
     proxy->SetPolling(poll);
     return proxy;
 }
 template <class T, class TInfo>
 auto* CreateProxy(TICaptureObjectFactory<T, TInfo>& source, System::ITimerProvider& timers, bool) {
-    return new TCaptureObjectTimerProxy<T, TInfo>(source, timers);
+    return new TExposed<TCaptureObjectTimerProxy<T, TInfo>>(source, timers);
 }
 template <class T, class TInfo>
 auto* CreateProxy(const TIConstCaptureObjectFactory<T, TInfo>& source, System::ITimerProvider& timers, bool) {
-    return new TConstCaptureObjectTimerProxy<T, TInfo>(const_cast<TIConstCaptureObjectFactory<T, TInfo>&>(source), timers);
+    return new TExposed<TConstCaptureObjectTimerProxy<T, TInfo>>(const_cast<TIConstCaptureObjectFactory<T, TInfo>&>(source), timers);
 }
 
 class CExposure {

@@ -29,6 +29,7 @@ protected:
             m_factorySkinsFolder = (home / "Skins/").c_str();
             m_defaultSkinFile = (home / "Skins/default.xml").c_str();
             m_factoryPresetsFolder = (home / "Presets/").c_str();
+            m_modelFile = (home / "model.model").c_str();
             m_globalSettingsFile = (home / "global.pref").c_str();
             SetUserDataFolder((home / "User").c_str());
         }

@@ -7,6 +7,7 @@
 #include "SkinEngine/model/ISkinModel.h"
 #include "plugin/AudioPluginFromCore.h"
 #include "tests/core/LambdaCommand.h"
+#include "tests/editor/EditorFixture.h"
 #include "tests/plugin/InstanceHost.h"
 #include "tests/plugin/UserHome.h"
 
@@ -88,4 +89,38 @@ TEST(ModelFiles, DriveThePluginAndKeepTheirValues) {
     EXPECT_EQ(later.Get("drive"), 1);
     EXPECT_EQ(later.Get("seen"), -3);
     EXPECT_EQ(later.GetInput(PreGain).GetValue(), 5) << "the link has the last word, and the shared trim is gone";
+}
+
+/// The items of a model's collection come and go on the model thread, whatever the editor does meanwhile. Their links listen
+/// to the description of the gain, and so does the editor's knob.
+TEST_F(EditorTest, ListensToDescriptionsBesideTheModelThread) {
+    home.Write("model.model", "<MODEL id='own'><COLLECTION id='rows' exposed='true'><PARAM id='$item_id$.gain'/>"
+                              "<PARAM_LINK from='$item_id$.gain' to='dsp.input1'/></COLLECTION></MODEL>");
+    Create();
+    AppEngine::ISkinModel* model = instance->internals.GetConnections().GetAudioPluginModel()->GetPluginModel();
+    ASSERT_TRUE(model);
+    const auto find = [&](const char* name) { return AppEngine::GetDynamicObject<DataModel::ICaptureParam>(model->GetObjects(), name); };
+
+    const DataModel::Objects::IConstParamInfo* modelsInfo = nullptr;
+    CLambdaCommand changeItems([&] {
+        modelsInfo = &find("dsp.input1")->GetInfo();
+        for (const int count : {10, 0})
+            find("rows.count")->SetValue(count);
+    });
+    {
+        const std::jthread driving([&](std::stop_token stop) {
+            do
+                model->GetThreadInvoker().Invoke(&changeItems, false);
+            while (!stop.stop_requested());
+        });
+        for (int i = 0; i < 20; ++i) {
+            ASSERT_TRUE(Open());
+            editor->Close();
+        }
+    }
+
+    ASSERT_TRUE(Open());
+    const auto& editorsInfo = FindObject<DataModel::IConstCaptureParam>("dsp.input1")->GetInfo();
+    EXPECT_NE(&editorsInfo.GetChangeEvent(), &modelsInfo->GetChangeEvent()) << "such an event is for one thread";
+    EXPECT_STREQ(editorsInfo.GetName(), "Pre-Gain");
 }

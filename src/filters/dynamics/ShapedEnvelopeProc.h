@@ -51,7 +51,9 @@ public:
         const V share = rising ? Broadcast<V>(m_attack) : waiting ? V{} : Broadcast<V>(m_release);
         if constexpr (Shaped) {
             const V way = Abs(distance);
-            const V shaped = Power(way, rising ? Broadcast<V>(m_attackShape) : Broadcast<V>(m_releaseShape));
+            const V exponent = rising ? Broadcast<V>(m_attackShape) : Broadcast<V>(m_releaseShape);
+            // `Power` is not exact. A step that should reach the level could stop just below it, and rising again would restart the hold.
+            const V shaped = exponent == 1.0 ? way : Power(way, exponent);
             const V risen = Min(V(m_value + share * shaped), level);
             const V fallen = Max(V(m_value - share * Max(shaped, V(way * m_slowestFall))), V{});
             m_value = rising ? risen : fallen;

@@ -184,6 +184,18 @@ TEST_F(Skin, GivesTextsTheirRoom) {
     EXPECT_EQ(GetWidget(1).GetSize().height, 40);
 }
 
+/// Nothing moves when a text changes. One without a width grows beyond its room, over whatever lies there.
+TEST_F(Skin, KeepsItsLayoutWhenTextsChange) {
+    EXPECT_EQ(Load("<MODEL><STRING id='s'/></MODEL><ROW><TEXT string_id='s' width='30'/><TEXT string_id='s'/><TEXT value='x'/></ROW>"), "");
+    const Core::C2DSize size = window.GetSize();
+    Find<DataModel::ICaptureString>("s")->SetValue("a longer text");
+    driver.RunUntilIdle();
+    EXPECT_EQ(GetWidget(0).GetSize().width, 30);
+    EXPECT_EQ(GetWidget(1).GetSize(), Graphics::MeasureTextSize("a longer text", &Graphics::GetDefaultSharedFont()));
+    EXPECT_EQ(GetWidget(2).GetPosition().x, 30);
+    EXPECT_EQ(window.GetSize(), size);
+}
+
 class CStampFactory : public ICustomWidgetFactory {
 public:
     class CStamp : public GUI::CLightWidget, public virtual ICustomWidget {

@@ -127,6 +127,7 @@ TEST(DynamicsSound, IsThatOfThePlainForm)
         {"expander", {{DownThreshold, -30}, {DownRatio, 4}, {DownKnee, 8}}},
         {"upward compression and expansion", {{DownThreshold, -20}, {DownRatio, 0.5}, {UpThreshold, -10}, {UpRatio, 1.5}}},
         {"shapes", compressor + Settings{{AttackShape, 100}, {ReleaseShape, -100}, {Attack, 5}, {Release, 30}, {Hold, 2}}},
+        {"instant attack, hold, shaped release", compressor + Settings{{Hold, 1}, {Release, 30}, {ReleaseShape, 40}}},
         {"RMS", compressor + Settings{{PeakRms, 100}, {RmsAverage, 5}}},
         {"long RMS", compressor + Settings{{PeakRms, 70}, {RmsAverage, 60}}},
         {"feedback", compressor + Settings{{VcaOpto, 100}, {Attack, 10}}},
