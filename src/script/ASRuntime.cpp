@@ -33,6 +33,8 @@ constexpr unsigned kLinesPerCheck = 256;
 /// At the end of a run, in nanoseconds: as a rule, and when there is no memory for further scripts.
 constexpr std::uint64_t kCollectionTime = 20000000;
 constexpr std::uint64_t kRescueTime = 1000000000;
+/// Objects that are not worth collecting. What is left counts as alive and puts the next collection off, so it has to be little.
+constexpr asUINT kLittleGarbage = 100;
 
 /// The library's own preparation for several threads, once for each process.
 class CLibrary {
@@ -194,7 +196,7 @@ void CASRuntime::Shutdown() {
     for (CScript* script : std::exchange(m_scripts, {}))
         script->Release();
     if (m_module) std::exchange(m_module, nullptr)->Discard();
-    Collect(100, kRescueTime);
+    Collect(kRescueTime);
     // Destructors of scripts may still run and come back here.
     std::exchange(m_engine, nullptr)->ShutDownAndRelease();
     m_builder.reset();
@@ -207,17 +209,17 @@ asUINT CASRuntime::CountGarbage() const {
     return count;
 }
 
-void CASRuntime::Collect(asUINT enough, std::uint64_t time) {
+void CASRuntime::Collect(std::uint64_t time) {
     // In steps, since a whole cycle passes over a long list once for each of its nodes.
     StartClock();
     const std::uint64_t end = System::GetClock().GetTicks() + time;
-    while (CountGarbage() > enough && System::GetClock().GetTicks() < end)
+    while (CountGarbage() > kLittleGarbage && System::GetClock().GetTicks() < end)
         m_engine->GarbageCollect(asGC_ONE_STEP, 100);
 }
 
 void CASRuntime::CollectMuch() {
     if (!m_engine || m_retired || (CountGarbage() <= m_collectAbove && !m_memory.IsScarce())) return;
-    Collect(m_collectAbove / 2, m_memory.IsScarce() ? kRescueTime : kCollectionTime);
+    Collect(m_memory.IsScarce() ? kRescueTime : kCollectionTime);
     m_collectAbove = 2 * CountGarbage() + 1000;
 }
 

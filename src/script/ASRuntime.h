@@ -98,7 +98,7 @@ private:
     int CopyResult(asIScriptContext& context, void* result, int typeId);
     void Shutdown();
     asUINT CountGarbage() const;
-    void Collect(asUINT enough, std::uint64_t time);
+    void Collect(std::uint64_t time);
     /// When much has come together.
     void CollectMuch();
 

@@ -254,11 +254,12 @@ TEST_F(CASEngineTest, GarbageIsCollected) {
     EXPECT_EQ(Run("CSelf a; CSelf b; print(\"\" + alive);"), "2\n");
     engine.CollectGarbage();
     EXPECT_EQ(Run("print(\"\" + alive);"), "0\n");
-    for (int run = 0; run < 100; ++run)
+    for (int run = 0; run < 200; ++run) {
         engine.Execute("for (int i = 0; i < 100; ++i) CSelf();");
-    int alive = 10000;
-    engine.Evaluate("return alive;", &alive, asTYPEID_INT32);
-    EXPECT_LT(alive, 2000);
+        int alive = 10000;
+        engine.Evaluate("return alive;", &alive, asTYPEID_INT32);
+        ASSERT_LT(alive, 2000) << "after run " << run;
+    }
 }
 
 struct CClearEngine : Core::ICommand {
