@@ -679,7 +679,8 @@ bool Connection::SetClipboard(const Clipboard& content) {
                         reinterpret_cast<const unsigned char*>(packed.data()) + i, static_cast<int>(std::min(step, packed.size() - i)));
     XSetSelectionOwner(m_display, GetAtom("CLIPBOARD"), m_clipboardWindow, CurrentTime);
     m_foreignOwner = None;
-    XFlush(m_display);
+    // Whoever asks next, on whatever connection, must find it.
+    XSync(m_display, False);
     return true;
 }
 
