@@ -19,9 +19,12 @@
 #include "platform/appkit/Window.h"
 #include "platform/foundation/NativeClass.h"
 #include "platform/foundation/Values.h"
+#include "tests/platform/appkit/Controls.h"
 #include "tests/platform/appkit/Windows.h"
 
 namespace Nexel::Audio::Plugin {
+
+using Tests::Find;
 
 /// Three parameters with their MIDI bindings, and a screen that nobody sees.
 class DialogTest : public testing::Test {
@@ -48,20 +51,6 @@ protected:
         }
     }
 
-    /// The controls of that class that lie in a view or window, in the order in which they were made.
-    template <class Control>
-    static std::vector<Control*> Find(Foundation::Object* where) {
-        if (const auto* window = Foundation::Cast<AppKit::Window>(where)) where = window->GetContentView();
-        std::vector<Control*> found;
-        const auto* view = Foundation::Cast<AppKit::View>(where);
-        const auto* children = view ? Foundation::Cast<Foundation::Array>(view->GetSubviews()) : nullptr;
-        for (int i = 0; children && i < children->GetCount(); ++i) {
-            if (auto* control = Foundation::Cast<Control>(children->Get(i))) found.push_back(control);
-            for (Control* inner : Find<Control>(children->Get(i)))
-                found.push_back(inner);
-        }
-        return found;
-    }
     static AppKit::Button* FindButton(Foundation::Object* where, const std::string& title) {
         for (AppKit::Button* button : Find<AppKit::Button>(where))
             if (button->GetTitleText() == title) return button;

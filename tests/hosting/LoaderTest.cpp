@@ -19,8 +19,8 @@
 #include "SkinEngine/SkinModelFactory.h"
 #include "SkinEngine/SkinParser.h"
 #include "tests/core/LambdaCommand.h"
-#include "tests/hosting/Controls.h"
 #include "tests/hosting/TestModule.h"
+#include "tests/platform/appkit/Controls.h"
 #include "tests/platform/appkit/Windows.h"
 #include "tests/SkinEngine/model/ModelFixture.h"
 
@@ -321,7 +321,7 @@ TEST_F(LoaderTest, ChangesTheWiring) {
     EXPECT_FALSE(getMap().IsSet());
 
     open([&](AppKit::Window* dialog) {
-        const auto lists = Audio::Testing::Find<AppKit::PopUpButton>(dialog);
+        const auto lists = Tests::Find<AppKit::PopUpButton>(dialog);
         ASSERT_EQ(lists.size(), 6u) << "two numbers, and two pins on each side";
         driver.ChooseFromMenu("1 Input");
         driver.Click(lists[0]);

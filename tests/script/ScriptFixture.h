@@ -7,17 +7,11 @@
 #include "core/Clock.h"
 #include "core/MemMessageLog.h"
 #include "script/ASEngine.h"
+#include "tests/core/LoggedMessages.h"
 
 namespace Nexel::AngelScriptEngine {
 
-/// All messages since the last call, each with its end of line.
-inline std::string TakeMessages(CoreUtilities::CMemMessageLog& log) {
-    std::string messages;
-    for (int index = 0; index < log.GetEntryCount(); ++index)
-        messages += log.GetEntry(index).text.GetString() + std::string("\n");
-    log.Clear();
-    return messages;
-}
+using Tests::TakeMessages;
 
 /// The same time passes whenever somebody looks at it, however busy the machine is.
 class CSteppingClock : public System::IClock {

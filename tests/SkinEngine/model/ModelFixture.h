@@ -8,6 +8,7 @@
 
 #include "SkinEngine/model/SkinModel.h"
 #include "core/MemMessageLog.h"
+#include "tests/core/LoggedMessages.h"
 #include "tests/core/ManualTime.h"
 
 namespace Nexel::AppEngine {
@@ -20,14 +21,7 @@ inline std::set<std::string> GetNames(const ISkinDynamicObjectsDictionary& objec
     return names;
 }
 
-/// All messages since the last call, each with its end of line.
-inline std::string TakeMessages(CoreUtilities::CMemMessageLog& log) {
-    std::string messages;
-    for (int index = 0; index < log.GetEntryCount(); ++index)
-        messages += log.GetEntry(index).text.GetString() + std::string("\n");
-    log.Clear();
-    return messages;
-}
+using Tests::TakeMessages;
 
 /// A model whose time and thread the test drives by hand.
 class CModelTest : public testing::Test {

@@ -7,7 +7,7 @@
 #include "platform/foundation/NativeClass.h"
 #include "platform/foundation/Values.h"
 
-namespace Nexel::Audio::Testing {
+namespace Nexel::Tests {
 
 /// The controls of that class in a window or view, in the order in which they were made.
 template <class Control>
