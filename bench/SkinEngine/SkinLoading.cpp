@@ -13,7 +13,7 @@
 namespace Nexel::AppEngine {
 namespace {
 
-struct CHandler {
+struct SHandler {
     bool Begin(const Containers::IConstNamedAttributes&) { return true; }
     bool End() { return true; }
 };
@@ -22,9 +22,9 @@ struct CHandler {
 void ReadElements(benchmark::State& state) {
     CoreUtilities::CMemMessageLog log;
     CSkinParser parser(log);
-    CHandler handler;
-    parser.AddElementHandler("SKIN", &handler, &CHandler::Begin, &CHandler::End);
-    parser.AddElementHandler("KNOB", &handler, &CHandler::Begin, &CHandler::End);
+    SHandler handler;
+    parser.AddElementHandler("SKIN", &handler, &SHandler::Begin, &SHandler::End);
+    parser.AddElementHandler("KNOB", &handler, &SHandler::Begin, &SHandler::End);
     for (auto _ : state)
         parser.ParseString("<SKIN><VARIABLE id='w' value='24'/><TEMPLATE id='T'><KNOB id='knob$id$' param_id='$param$'"
                            " width='$w$' height='$w$' image='images/knob.png' image_hover='images/knob_hover.png'/></TEMPLATE>"

@@ -20,8 +20,8 @@ using Clock = std::chrono::steady_clock;
 constexpr int kObjects = 1000;
 constexpr int kValues = 100;
 
-struct CNames {
-    CNames() {
+struct SNames {
+    SNames() {
         for (int index = 0; index < kObjects; ++index)
             objects.push_back("object" + std::to_string(index));
         for (int index = 0; index < kValues; ++index)
@@ -30,7 +30,7 @@ struct CNames {
     std::vector<std::string> objects;
     std::vector<std::string> values;
 };
-const CNames names;
+const SNames names;
 
 double GetValue(int index) { return 0.1 * index; }
 

@@ -7,7 +7,7 @@ using namespace Nexel;
 
 namespace {
 
-struct CCounter {
+struct SCounter {
     void Count() { benchmark::DoNotOptimize(++count); }
     int count = 0;
 };
@@ -15,8 +15,8 @@ struct CCounter {
 /// One change event with listeners: every observable value pays this whenever it changes.
 template <class EventProvider>
 void NotifyListeners(benchmark::State& state) {
-    CCounter counter;
-    Core::TCommand<CCounter> listener(&counter, &CCounter::Count);
+    SCounter counter;
+    Core::TCommand<SCounter> listener(&counter, &SCounter::Count);
     EventProvider event;
     for (int i = 0; i < state.range(0); ++i)
         event.AddListener(listener);

@@ -15,7 +15,7 @@ using namespace Nexel::System;
 
 namespace {
 
-struct CNothing {
+struct SNothing {
     void Run() {}
 };
 
@@ -67,8 +67,8 @@ double GetMedian(std::vector<double>& values) {
 void InvokeOnLoop(benchmark::State& state) {
     CMessageLoopThread loop;
     CPingPong bare;
-    CNothing nothing;
-    Nexel::Core::TCommand command(&nothing, &CNothing::Run);
+    SNothing nothing;
+    Nexel::Core::TCommand command(&nothing, &SNothing::Run);
     std::vector<double> loopTimes;
     std::vector<double> bareTimes;
     CPreciseCPUWatch watch;
@@ -97,8 +97,8 @@ BENCHMARK(InvokeOnLoop)->UseRealTime();
 void PostToLoop(benchmark::State& state) {
     constexpr int kBatch = 1000;
     CMessageLoopThread loop;
-    CNothing nothing;
-    Nexel::Core::TCommand command(&nothing, &CNothing::Run);
+    SNothing nothing;
+    Nexel::Core::TCommand command(&nothing, &SNothing::Run);
     for (auto _ : state) {
         for (int i = 0; i < kBatch; ++i)
             loop.InvokeAsync(&command, false);
@@ -112,13 +112,13 @@ BENCHMARK(PostToLoop)->UseRealTime();
 /// What a loop with that many timers pays for starting and stopping one more.
 void StartAndStopTimer(benchmark::State& state) {
     CMessageLoopThread loop;
-    CNothing nothing;
+    SNothing nothing;
     std::vector<std::unique_ptr<Nexel::Core::ICommand>> others;
     for (int i = 0; i < state.range(0); ++i) {
-        others.push_back(std::make_unique<Nexel::Core::TCommand<CNothing>>(&nothing, &CNothing::Run));
+        others.push_back(std::make_unique<Nexel::Core::TCommand<SNothing>>(&nothing, &SNothing::Run));
         loop.StartTimer(1'000'000, others.back().get());
     }
-    Nexel::Core::TCommand command(&nothing, &CNothing::Run);
+    Nexel::Core::TCommand command(&nothing, &SNothing::Run);
     for (auto _ : state) {
         loop.StartTimer(1'000'000, &command);
         loop.StopTimer(&command, false);

@@ -18,8 +18,8 @@ namespace {
 
 constexpr int kChannels = 2;
 
-struct Sound {
-    explicit Sound(int frames) : inputs(kChannels, std::vector<float>(frames, 0.5f)), outputs(inputs) {
+struct SSound {
+    explicit SSound(int frames) : inputs(kChannels, std::vector<float>(frames, 0.5f)), outputs(inputs) {
         for (int i = 0; i < kChannels; ++i) {
             in[i] = inputs[i].data();
             out[i] = outputs[i].data();
@@ -56,7 +56,7 @@ void HostRoad(benchmark::State& state) {
         return filter;
     };
 
-    Sound sound(frames);
+    SSound sound(frames);
     NexelExt::RTASPlugin::CRTASEffectProcess process;
     SRTASConnection connection{};
     connection.inputChannels = connection.outputChannels = kChannels;

@@ -340,7 +340,7 @@ bool BuildTimer(CSkinModelFactory& factory, const CAttributes& attributes) {
     return true;
 }
 
-constexpr CModelElement kElements[] = {
+constexpr SModelElement kElements[] = {
     {"FUNCTION_INVOKE_ACTION", &RequireUrl, &BuildFunctionInvokeAction},
     {"ACTION", &PreParseAction, &BuildAction},
     {"ACTION_TRIGGER", &PreParseActionTrigger, &BuildActionTrigger},
@@ -349,6 +349,6 @@ constexpr CModelElement kElements[] = {
 
 }
 
-const std::span<const CModelElement> kActionElements = kElements;
+const std::span<const SModelElement> kActionElements = kElements;
 
 }

@@ -10,7 +10,7 @@
 namespace Nexel::AppEngine {
 
 /// What an element of the MODEL section does in each of the two passes; null for nothing.
-struct CModelElement {
+struct SModelElement {
     using CHandler = bool (*)(CSkinModelFactory& factory, const Containers::IConstNamedAttributes& attributes);
 
     const char* name;
@@ -19,10 +19,10 @@ struct CModelElement {
     CHandler build;
 };
 
-extern const std::span<const CModelElement> kObjectElements;
-extern const std::span<const CModelElement> kLinkElements;
-extern const std::span<const CModelElement> kActionElements;
-extern const std::span<const CModelElement> kGroupElements;
+extern const std::span<const SModelElement> kObjectElements;
+extern const std::span<const SModelElement> kLinkElements;
+extern const std::span<const SModelElement> kActionElements;
+extern const std::span<const SModelElement> kGroupElements;
 
 // What their handlers share.
 

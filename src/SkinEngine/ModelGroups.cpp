@@ -132,7 +132,7 @@ bool RequireScriptObjects(CSkinModelFactory& factory, const CAttributes& attribu
     return true;
 }
 
-constexpr CModelElement kElements[] = {
+constexpr SModelElement kElements[] = {
     {"PROPERTY", &RequireOwnName, &BuildProperty},
     {"PERSISTENT_PARAMS", &RequireListedObjects, &MakePersistent},
     {"PERSISTENT_OBJECTS", &RequireListedObjects, &MakePersistent},
@@ -150,7 +150,7 @@ const char* GetItemName(const CAttributes& attributes) {
 
 }
 
-const std::span<const CModelElement> kGroupElements = kElements;
+const std::span<const SModelElement> kGroupElements = kElements;
 
 bool CSkinModelFactory::BeginCollection(const CAttributes& attributes) {
     m_parser.BeginContentRecording(attributes);

@@ -212,7 +212,7 @@ bool RequireConnectionEnds(CSkinModelFactory& factory, const CAttributes& attrib
     return true;
 }
 
-constexpr CModelElement kElements[] = {
+constexpr SModelElement kElements[] = {
     {"PARAM_LINK", &RequireLinkEnds, &BuildParamLink},
     {"PARAM_TO_STRING_LINK", &RequireLinkEnds, &BuildParamToStringLink},
     {"PARAM_MULTI_LINK", &RequireMultiLinkEnds, &BuildParamMultiLink},
@@ -228,6 +228,6 @@ constexpr CModelElement kElements[] = {
 
 }
 
-const std::span<const CModelElement> kLinkElements = kElements;
+const std::span<const SModelElement> kLinkElements = kElements;
 
 }

@@ -314,7 +314,7 @@ constexpr char kSurface[] = "surface_id";
 constexpr char kXParam[] = "x_param_id";
 constexpr char kYParam[] = "y_param_id";
 
-constexpr CModelElement kElements[] = {
+constexpr SModelElement kElements[] = {
     {"PARAM", &RequireOwnName, &BuildParam},
     {"FORMULA_PARAM", &PreParseFormula<Math::IConstant>, &BuildFormula<Math::IConstant>},
     {"PARAM_ANIMATOR", &RequireSources<kParam>, &BuildParamAnimator},
@@ -331,6 +331,6 @@ constexpr CModelElement kElements[] = {
 
 }
 
-const std::span<const CModelElement> kObjectElements = kElements;
+const std::span<const SModelElement> kObjectElements = kElements;
 
 }

@@ -52,7 +52,7 @@ public:
     /// Binds the name in the role that the source has, instead of the source that it had there.
     template <class Source>
     void ConnectParameter(const char* name, const Source& source) {
-        std::unique_ptr<CBinding>& binding = GetBindings(source)[name];
+        std::unique_ptr<SBinding>& binding = GetBindings(source)[name];
         binding.reset();
         binding = std::make_unique<TSourceBinding<Source>>(*this, name, source);
     }
@@ -64,13 +64,13 @@ public:
     }
 
 private:
-    struct CBinding {
-        virtual ~CBinding() = default;
+    struct SBinding {
+        virtual ~SBinding() = default;
     };
-    using CBindings = Core::TTextMap<std::unique_ptr<CBinding>>;
+    using CBindings = Core::TTextMap<std::unique_ptr<SBinding>>;
 
     template <class Source>
-    class TSourceBinding : public CBinding {
+    class TSourceBinding : public SBinding {
     public:
         TSourceBinding(TParametrizedCaptureObject& owner, const char* name, const Source& source)
             : m_owner(owner), m_name(name), m_source(source), m_beginListener(source.GetBeginCaptureEvent(), &m_begin),

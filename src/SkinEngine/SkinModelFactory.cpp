@@ -30,22 +30,22 @@ using Core::IMessageLog;
 
 namespace {
 
-constexpr std::span<const CModelElement> const* kAllElements[] = {&kLinkElements, &kObjectElements, &kActionElements,
+constexpr std::span<const SModelElement> const* kAllElements[] = {&kLinkElements, &kObjectElements, &kActionElements,
                                                                   &kGroupElements};
 
 class CElementCommand : public CSkinParser::CStartHandler {
 public:
-    CElementCommand(CSkinModelFactory& factory, CModelElement::CHandler handler) : m_factory(factory), m_handler(handler) {}
+    CElementCommand(CSkinModelFactory& factory, SModelElement::CHandler handler) : m_factory(factory), m_handler(handler) {}
     bool Execute(const Containers::IConstNamedAttributes& attributes) override { return m_handler(m_factory, attributes); }
 
 private:
     CSkinModelFactory& m_factory;
-    CModelElement::CHandler m_handler;
+    SModelElement::CHandler m_handler;
 };
 
-void RegisterElements(CSkinModelFactory& factory, CModelElement::CHandler CModelElement::*pass) {
+void RegisterElements(CSkinModelFactory& factory, SModelElement::CHandler SModelElement::*pass) {
     for (const auto* elements : kAllElements)
-        for (const CModelElement& element : *elements)
+        for (const SModelElement& element : *elements)
             if (element.*pass)
                 factory.GetParser().AddStartElementHandler(element.name, new CElementCommand(factory, element.*pass));
 }
@@ -133,14 +133,14 @@ bool CSkinModelFactory::RunPasses(bool onlyUsed, Parse parse) {
 }
 
 void CSkinModelFactory::RegisterPreParseHandlers() {
-    RegisterElements(*this, &CModelElement::preParse);
+    RegisterElements(*this, &SModelElement::preParse);
     for (const char* name : {"COLLECTION", "FOREACH"})
         m_parser.AddElementHandler(name, this, &CSkinModelFactory::PreParseItems, &CSkinModelFactory::EndPreParseItems);
 }
 
 void CSkinModelFactory::RegisterModelHandlers() {
     m_parser.AddElementHandler("MODEL", this, &CSkinModelFactory::ApplyRefreshAttributes, &CSkinModelFactory::EndModel);
-    RegisterElements(*this, &CModelElement::build);
+    RegisterElements(*this, &SModelElement::build);
     m_parser.AddElementHandler("COLLECTION", this, &CSkinModelFactory::BeginCollection, &CSkinModelFactory::EndCollection);
     m_parser.AddElementHandler("FOREACH", this, &CSkinModelFactory::BeginForEach, &CSkinModelFactory::EndForEach);
 }

@@ -264,7 +264,7 @@ void CSkinParser::ClearParseState() {
     m_templateRecorder.Clear();
     m_repeatRecorder.Clear();
     m_contentRecorder.reset();
-    m_repeat = CRepeat();
+    m_repeat = SRepeat();
     m_localVariables.clear();
     m_definitions.Clear();
     m_includedOnce.clear();
@@ -328,7 +328,7 @@ bool CSkinParser::StartElement(const char* name, INamedAttributes& attributes) {
 bool CSkinParser::EndElement(const char*) {
     if (m_stopped || m_openElements.empty()) return false;
     const CNesting nesting(*this);
-    COpenElement element = std::move(m_openElements.back());
+    SOpenElement element = std::move(m_openElements.back());
     m_openElements.pop_back();
     const bool ok = HandleEnd(std::move(element));
     m_success = m_success && ok;
@@ -339,19 +339,19 @@ bool CSkinParser::HandleStart(const char* givenName, INamedAttributes& attribute
     switch (m_mode) {
     case EMode::RecordingRepeat:
         m_repeatRecorder.StartElement(givenName, attributes);
-        Open(COpenElement::InRepeat, givenName);
+        Open(SOpenElement::InRepeat, givenName);
         return true;
     case EMode::RecordingTemplate:
         m_templateRecorder.StartElement(givenName, attributes);
-        Open(COpenElement::InTemplate, givenName);
+        Open(SOpenElement::InTemplate, givenName);
         return true;
     case EMode::Defining:
         ++m_depth;
-        Open(COpenElement::Definition, givenName);
+        Open(SOpenElement::Definition, givenName);
         return Define(givenName, attributes);
     case EMode::Undefining:
         ++m_depth;
-        Open(COpenElement::Definition, givenName);
+        Open(SOpenElement::Definition, givenName);
         m_definitions.Undefine(givenName);
         return true;
     case EMode::Handling:
@@ -361,7 +361,7 @@ bool CSkinParser::HandleStart(const char* givenName, INamedAttributes& attribute
     CCharString name(givenName);
     if (!ResolveName(name, attributes)) {
         ++m_depth;
-        Open(COpenElement::Handled, name.GetString());
+        Open(SOpenElement::Handled, name.GetString());
         return false;
     }
     if (!ExpandAttributes(attributes)) return false;
@@ -369,40 +369,40 @@ bool CSkinParser::HandleStart(const char* givenName, INamedAttributes& attribute
         return InstantiateTemplate(*found, name.GetString(), attributes);
     if (m_contentRecorder) {
         m_contentRecorder->StartElement(name.GetString(), attributes);
-        Open(COpenElement::InContent, name.GetString());
+        Open(SOpenElement::InContent, name.GetString());
         return true;
     }
 
     ++m_depth;
-    Open(COpenElement::Handled, name.GetString());
+    Open(SOpenElement::Handled, name.GetString());
     const auto handler = m_startHandlers.find(name);
     if (handler != m_startHandlers.end()) return handler->second->Execute(attributes);
     Log(IMessageLog::Info, {"Skipping '", name.GetString(), "': unknown tag"});
     return true;
 }
 
-bool CSkinParser::HandleEnd(COpenElement element) {
+bool CSkinParser::HandleEnd(SOpenElement element) {
     const char* name = element.name.GetString();
     switch (element.kind) {
-    case COpenElement::InRepeat:
+    case SOpenElement::InRepeat:
         m_repeatRecorder.EndElement(name);
         return true;
-    case COpenElement::InTemplate:
+    case SOpenElement::InTemplate:
         m_templateRecorder.EndElement(name);
         return true;
-    case COpenElement::InContent:
+    case SOpenElement::InContent:
         if (m_contentRecorder) m_contentRecorder->EndElement(name);
         return true;
-    case COpenElement::Instance:
+    case SOpenElement::Instance:
         if (element.instance) {
             element.instance->Replay();
             if (!m_stopped) m_activeInstances.resize(m_activeInstances.size() - 2);
         }
         return true;
-    case COpenElement::Definition:
+    case SOpenElement::Definition:
         LeaveScope();
         return true;
-    case COpenElement::Handled:
+    case SOpenElement::Handled:
         break;
     }
     const auto handler = m_endHandlers.find(element.name);
@@ -452,7 +452,7 @@ bool CSkinParser::InstantiateTemplate(IParsedTemplate& parsed, const char* name,
     if (parsed.GetInstancesCount() >= kMostInstances) {
         Log(IMessageLog::Warning,
             {"Recursion detected: '", name, " has been recursively instantiated more than 128 times."});
-        Open(COpenElement::Instance, name);
+        Open(SOpenElement::Instance, name);
         return false;
     }
     if (!Spend(parsed.GetParameters())) return false;
@@ -465,7 +465,7 @@ bool CSkinParser::InstantiateTemplate(IParsedTemplate& parsed, const char* name,
         instance.reset();
     }
     LeaveScope();
-    m_openElements.push_back({COpenElement::Instance, name, std::move(instance)});
+    m_openElements.push_back({SOpenElement::Instance, name, std::move(instance)});
     return true;
 }
 

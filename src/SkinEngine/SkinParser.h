@@ -145,7 +145,7 @@ private:
     enum class EMode { Handling, Defining, Undefining, RecordingTemplate, RecordingRepeat };
 
     /// What the end of an open element has to do.
-    struct COpenElement {
+    struct SOpenElement {
         enum EKind { Handled, Definition, InTemplate, InRepeat, InContent, Instance };
         EKind kind;
         /// The registered name, which a definition may have led to.
@@ -154,14 +154,14 @@ private:
         std::unique_ptr<IParsedTemplateInstance> instance;
     };
 
-    struct CRepeat {
+    struct SRepeat {
         int count = 0;
         int start = 0;
         Core::CCharString indexList;
         Core::CCharString indexName;
     };
 
-    struct CLocalVariable {
+    struct SLocalVariable {
         int depth;
         Core::CCharString name;
     };
@@ -182,8 +182,8 @@ private:
 
     // Dispatch.
     bool HandleStart(const char* name, Containers::INamedAttributes& attributes);
-    bool HandleEnd(COpenElement element);
-    void Open(COpenElement::EKind kind, const char* name) { m_openElements.push_back({kind, name, nullptr}); }
+    bool HandleEnd(SOpenElement element);
+    void Open(SOpenElement::EKind kind, const char* name) { m_openElements.push_back({kind, name, nullptr}); }
     bool Define(const char* name, Containers::INamedAttributes& attributes);
     /// Follows definitions to the name that they stand for. False when the element is refused.
     bool ResolveName(Core::CCharString& name, Containers::INamedAttributes& attributes);
@@ -238,16 +238,16 @@ private:
 
     EMode m_mode = EMode::Handling;
     int m_depth = 0;
-    std::vector<COpenElement> m_openElements;
+    std::vector<SOpenElement> m_openElements;
 
     Containers::CNamedAttributes m_variables;
-    std::vector<CLocalVariable> m_localVariables;
+    std::vector<SLocalVariable> m_localVariables;
     CDefineParser m_definitions;
     std::set<Core::CCharString> m_includedOnce;
 
     CTemplateParser m_templateRecorder;
     CTemplateParser m_repeatRecorder;
-    CRepeat m_repeat;
+    SRepeat m_repeat;
     /// Those being replayed, the innermost last. Null stands before the instance of a template.
     std::vector<const IParsedTemplateInstance*> m_activeInstances;
 

@@ -175,7 +175,7 @@ bool CSkinParser::EndRepeat() {
     // Everything is free again before the body is replayed, which may have a REPEAT in it.
     m_repeatRecorder.EndTemplate();
     const std::unique_ptr<IParsedTemplate> body = m_repeatRecorder.GetTemplatesMap().RemoveTemplate("RepeatTemplate");
-    const CRepeat repeat = std::exchange(m_repeat, CRepeat());
+    const SRepeat repeat = std::exchange(m_repeat, SRepeat());
     LeaveMode();
     if (!body) return true;
 

@@ -84,7 +84,7 @@ public:
 
     bool Replay() override {
         while (!m_path.empty() && !m_handler.HasStopped()) {
-            CPosition& position = m_path.back();
+            SPosition& position = m_path.back();
             const CTemplateNode& node = *position.node;
             if (position.nextChild == node.children.size()) {
                 m_path.pop_back();
@@ -108,7 +108,7 @@ public:
     }
 
 private:
-    struct CPosition {
+    struct SPosition {
         const CTemplateNode* node;
         std::size_t nextChild;
     };
@@ -117,7 +117,7 @@ private:
     CNamedAttributes m_parameters;
     IParserElementHandler& m_handler;
     /// The elements that are open.
-    std::vector<CPosition> m_path;
+    std::vector<SPosition> m_path;
 };
 
 std::unique_ptr<IParsedTemplateInstance> CTemplateRootNode::Instantiate(const IConstNamedAttributes& arguments,

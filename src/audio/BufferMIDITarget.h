@@ -31,7 +31,7 @@ public:
     void LimitTo(double time);
 
 private:
-    struct CAsEvent {
+    struct SAsEvent {
         const CMIDIEvent& operator()(const CMIDIEvent& event) const { return event; }
         CMIDIEvent& operator()(CMIDIEvent& event) const { return event; }
     };
@@ -40,8 +40,8 @@ private:
     /// Every place holds an event all the time; the count says how many of them mean something.
     CEvents m_events;
     bool m_sorted = true;
-    Containers::TConstVectorAdapter<CMIDIEvent, IConstMIDIEvent, const CEvents, CAsEvent> m_readView{m_events};
-    Containers::TVectorAdapter<CMIDIEvent, IMIDIEvent, CEvents, CAsEvent> m_writeView{m_events};
+    Containers::TConstVectorAdapter<CMIDIEvent, IConstMIDIEvent, const CEvents, SAsEvent> m_readView{m_events};
+    Containers::TVectorAdapter<CMIDIEvent, IMIDIEvent, CEvents, SAsEvent> m_writeView{m_events};
 };
 
 }

@@ -5,11 +5,11 @@
 
 namespace Nexel::Runtime {
 
-struct CDynamicObject::Holders {
+struct CDynamicObject::SHolders {
     Core::TTextMap<std::unique_ptr<Core::IVoid>> holders;
 };
 
-CDynamicObject::CDynamicObject(int expectedCount) : m_holders(std::make_unique<Holders>()) {
+CDynamicObject::CDynamicObject(int expectedCount) : m_holders(std::make_unique<SHolders>()) {
     if (expectedCount > 0)
         m_holders->holders.reserve(static_cast<std::size_t>(expectedCount));
 }

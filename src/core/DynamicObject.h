@@ -32,11 +32,11 @@ public:
     void* GetObject(const char* name) override;
 
 private:
-    struct Holders;
+    struct SHolders;
 
     Core::IVoid* Find(const char* name) const;
 
-    std::unique_ptr<Holders> m_holders;
+    std::unique_ptr<SHolders> m_holders;
 };
 
 /// Creates an object that gives access to a named model object through an interface.

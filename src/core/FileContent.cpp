@@ -18,8 +18,8 @@ namespace {
 /// No document comes near it, but users also choose recordings and disk images by mistake.
 constexpr off_t kLargestFile = off_t{1} << 30;
 
-struct CFileDescriptor {
-    ~CFileDescriptor() { Close(); }
+struct SFileDescriptor {
+    ~SFileDescriptor() { Close(); }
     bool Close() {
         const int closing = std::exchange(descriptor, -1);
         return closing < 0 || ::close(closing) == 0;
@@ -62,7 +62,7 @@ int CreateBeside(const std::string& target, std::string& created) {
 
 bool ReadFileContent(const char* path, std::string& content) {
     content.clear();
-    CFileDescriptor file{::open(path, O_RDONLY | O_CLOEXEC | O_NONBLOCK)};
+    SFileDescriptor file{::open(path, O_RDONLY | O_CLOEXEC | O_NONBLOCK)};
     struct stat status {};
     if (file.descriptor < 0 || ::fstat(file.descriptor, &status) != 0 || !S_ISREG(status.st_mode) ||
         status.st_size > kLargestFile)
@@ -99,7 +99,7 @@ bool WriteFileContent(const char* path, const void* bytes, std::size_t size) {
     const bool isLink = ::lstat(target.c_str(), &link) == 0 && S_ISLNK(link.st_mode);
     if (exists ? S_ISREG(status.st_mode) : !isLink) {
         std::string created;
-        CFileDescriptor file{CreateBeside(target, created)};
+        SFileDescriptor file{CreateBeside(target, created)};
         if (file.descriptor >= 0) {
             const bool written = (!exists || ::fchmod(file.descriptor, status.st_mode & 07777) == 0) &&
                                  WriteAll(file.descriptor, static_cast<const char*>(bytes), size) &&
@@ -111,7 +111,7 @@ bool WriteFileContent(const char* path, const void* bytes, std::size_t size) {
         }
     }
 
-    CFileDescriptor file{::open(target.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666)};
+    SFileDescriptor file{::open(target.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666)};
     return file.descriptor >= 0 && WriteAll(file.descriptor, static_cast<const char*>(bytes), size) && file.Close();
 }
 

@@ -28,10 +28,10 @@ bool EndsWithSlash(const CCharString& path) {
     return !path.IsEmpty() && *path.GetAt(path.GetLength() - 1) == '/';
 }
 
-struct CFileCloser {
+struct SFileCloser {
     void operator()(std::FILE* file) const { std::fclose(file); }
 };
-using CFile = std::unique_ptr<std::FILE, CFileCloser>;
+using CFile = std::unique_ptr<std::FILE, SFileCloser>;
 
 bool IsSameFile(const char* first, const char* second) {
     struct stat one, other;

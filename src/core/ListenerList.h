@@ -16,13 +16,13 @@ public:
     TListenerList& operator=(const TListenerList&) { return *this; }
 
     ~TListenerList() {
-        for (CRun* run = m_runs; run; run = run->outer) {
+        for (SRun* run = m_runs; run; run = run->outer) {
             run->current = nullptr;
             run->next = nullptr;
             run->abandoned = true;
         }
         while (m_first) {
-            CEntry* next = m_first->next;
+            SEntry* next = m_first->next;
             delete m_first;
             m_first = next;
         }
@@ -33,20 +33,20 @@ public:
     void Add(Command* command) {
         if (!command)
             return;
-        CEntry* entry = new CEntry{command, m_last, nullptr, false};
+        SEntry* entry = new SEntry{command, m_last, nullptr, false};
         (m_last ? m_last->next : m_first) = entry;
         m_last = entry;
     }
 
     void RemoveFirst(const Command* command) {
-        for (CEntry* entry = m_first; entry; entry = entry->next)
+        for (SEntry* entry = m_first; entry; entry = entry->next)
             if (entry->command == command)
                 return Remove(entry);
     }
 
     void RemoveAll(const Command* command) {
-        for (CEntry* entry = m_first; entry;) {
-            CEntry* next = entry->next;
+        for (SEntry* entry = m_first; entry;) {
+            SEntry* next = entry->next;
             if (entry->command == command)
                 Remove(entry);
             entry = next;
@@ -56,10 +56,10 @@ public:
     /// Calls `execute` with each command in order, except those that are running already.
     template <class Execute>
     void Run(ENested nested, Execute&& execute) {
-        CRun run{m_runs, m_first, nullptr, false};
+        SRun run{m_runs, m_first, nullptr, false};
         m_runs = &run;
         while (run.next) {
-            CEntry* entry = run.next;
+            SEntry* entry = run.next;
             run.next = entry->next;
             if (entry->running)
                 continue;
@@ -73,28 +73,28 @@ public:
         }
         m_runs = run.outer;
         if (nested == ENested::EndsOuterRuns)
-            for (CRun* outer = run.outer; outer; outer = outer->outer)
+            for (SRun* outer = run.outer; outer; outer = outer->outer)
                 outer->next = nullptr;
     }
 
 private:
-    struct CEntry {
+    struct SEntry {
         Command* command;
-        CEntry* previous;
-        CEntry* next;
+        SEntry* previous;
+        SEntry* next;
         bool running;
     };
 
     /// Lives on the stack of Run. Removing an entry mends every run that still points to it.
-    struct CRun {
-        CRun* outer;
-        CEntry* next;
-        CEntry* current;
+    struct SRun {
+        SRun* outer;
+        SEntry* next;
+        SEntry* current;
         bool abandoned;
     };
 
-    void Remove(CEntry* entry) {
-        for (CRun* run = m_runs; run; run = run->outer) {
+    void Remove(SEntry* entry) {
+        for (SRun* run = m_runs; run; run = run->outer) {
             if (run->current == entry)
                 run->current = nullptr;
             if (run->next == entry)
@@ -105,9 +105,9 @@ private:
         delete entry;
     }
 
-    CEntry* m_first = nullptr;
-    CEntry* m_last = nullptr;
-    CRun* m_runs = nullptr;
+    SEntry* m_first = nullptr;
+    SEntry* m_last = nullptr;
+    SRun* m_runs = nullptr;
 };
 
 }

@@ -6,11 +6,11 @@
 
 namespace Nexel::Serialization {
 
-struct CMemDataObject::Values {
+struct CMemDataObject::SValues {
     Core::TTextMap<std::unique_ptr<CDataBuffer>> cells;
 };
 
-CMemDataObject::CMemDataObject(int version) : m_values(std::make_unique<Values>()), m_version(version) {}
+CMemDataObject::CMemDataObject(int version) : m_values(std::make_unique<SValues>()), m_version(version) {}
 
 CMemDataObject::CMemDataObject(const CMemDataObject& other) : CMemDataObject(other.m_version) {
     other.CopyTo(*this);

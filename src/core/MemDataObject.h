@@ -57,13 +57,13 @@ public:
     bool DeSerialize(IReadDataStream& stream) override;
 
 private:
-    struct Values;
+    struct SValues;
 
     CDataBuffer* Find(const char* name) const;
     template <class Set>
     bool Write(const char* name, Set set);
 
-    std::unique_ptr<Values> m_values;
+    std::unique_ptr<SValues> m_values;
     int m_version;
 };
 

@@ -20,16 +20,16 @@ void CMemMessageLog::Clear() {
 
 void CMemMessageLog::Clear(int type) {
     m_counts[GetCountIndex(type)] = 0;
-    std::erase_if(m_entries, [type](const CEntry& entry) { return entry.type == type; });
+    std::erase_if(m_entries, [type](const SEntry& entry) { return entry.type == type; });
 }
 
 int CMemMessageLog::GetCount() const {
     return static_cast<int>(
-        std::count_if(m_entries.begin(), m_entries.end(), [this](const CEntry& entry) { return IsAdmitted(entry); }));
+        std::count_if(m_entries.begin(), m_entries.end(), [this](const SEntry& entry) { return IsAdmitted(entry); }));
 }
 
 int CMemMessageLog::GetCount(int type) const {
-    return static_cast<int>(std::count_if(m_entries.begin(), m_entries.end(), [this, type](const CEntry& entry) {
+    return static_cast<int>(std::count_if(m_entries.begin(), m_entries.end(), [this, type](const SEntry& entry) {
         return entry.type == type && IsAdmitted(entry);
     }));
 }
@@ -48,26 +48,26 @@ const char* CMemMessageLog::GetTypeName(int type) {
 }
 
 void CMemMessageLog::PrintAll() const {
-    for (const CEntry& entry : m_entries)
+    for (const SEntry& entry : m_entries)
         Print(entry);
 }
 
 void CMemMessageLog::PrintLast() const {
     const auto last = std::find_if(m_entries.rbegin(), m_entries.rend(),
-                                   [this](const CEntry& entry) { return IsAdmitted(entry); });
+                                   [this](const SEntry& entry) { return IsAdmitted(entry); });
     if (last != m_entries.rend())
         Print(*last);
 }
 
 void CMemMessageLog::PrintLast(int type) const {
-    const auto last = std::find_if(m_entries.rbegin(), m_entries.rend(), [this, type](const CEntry& entry) {
+    const auto last = std::find_if(m_entries.rbegin(), m_entries.rend(), [this, type](const SEntry& entry) {
         return entry.type == type && IsAdmitted(entry);
     });
     if (last != m_entries.rend())
         Print(*last);
 }
 
-void CMemMessageLog::Print(const CEntry& entry) const {
+void CMemMessageLog::Print(const SEntry& entry) const {
     if (IsAdmitted(entry))
         std::printf("%s: %s\n", GetTypeName(entry.type), entry.text.GetString());
 }

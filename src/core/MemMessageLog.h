@@ -15,7 +15,7 @@ namespace Nexel::CoreUtilities {
 /// The level filter holds for logging, and also for counting and printing what is already there.
 class CMemMessageLog : public Core::IMessageLog {
 public:
-    struct CEntry {
+    struct SEntry {
         int type;
         Core::CCharString text;
         unsigned level;
@@ -32,7 +32,7 @@ public:
 
     // All stored entries in the order of logging, whatever the filter.
     int GetEntryCount() const { return static_cast<int>(m_entries.size()); }
-    const CEntry& GetEntry(int index) const { return m_entries[static_cast<std::size_t>(index)]; }
+    const SEntry& GetEntry(int index) const { return m_entries[static_cast<std::size_t>(index)]; }
 
     /// "Error", "Warning", "Info" or "Message".
     static const char* GetTypeName(int type);
@@ -41,17 +41,17 @@ public:
     void PrintAll() const;
     void PrintLast() const;
     void PrintLast(int type) const;
-    void Print(const CEntry& entry) const;
+    void Print(const SEntry& entry) const;
 
 private:
     static constexpr int kMostEntries = 10000;
 
-    bool IsAdmitted(const CEntry& entry) const { return entry.level <= m_level; }
+    bool IsAdmitted(const SEntry& entry) const { return entry.level <= m_level; }
     /// Whatever is none of the types counts as the last.
     static std::size_t GetCountIndex(int type) { return static_cast<std::size_t>(type < 0 || type > Message ? +Message : type); }
 
     unsigned m_level = ~0u;
-    std::vector<CEntry> m_entries;
+    std::vector<SEntry> m_entries;
     std::array<int, Message + 1> m_counts{};
 };
 

@@ -17,17 +17,17 @@ class CMessageLoop::CTimerTable {
 public:
     void Start(int milliseconds, Core::ICommand* command) {
         Core::CAutoLock hold(m_lock);
-        std::shared_ptr<CTimer>& timer = m_timers[command];
+        std::shared_ptr<STimer>& timer = m_timers[command];
         if (timer)
             std::erase(m_due, timer);
         else
-            timer = std::make_shared<CTimer>(command);
+            timer = std::make_shared<STimer>(command);
         timer->period = std::max(milliseconds, 1) * std::int64_t(1'000'000);
         timer->watch.Start();
     }
 
     void Stop(Core::ICommand* command, bool onLoopThread) {
-        std::shared_ptr<CTimer> running = Remove(command);
+        std::shared_ptr<STimer> running = Remove(command);
         // A caller on the loop's thread is the command itself. Others wait outside the table's lock, since the command
         // may start and stop timers; and when it restarted its own meanwhile, that is stopped as well.
         while (running && !onLoopThread) {
@@ -40,7 +40,7 @@ public:
 
     /// Runs the first timer that is due; false when there is none.
     bool RunNextDue() {
-        std::shared_ptr<CTimer> timer;
+        std::shared_ptr<STimer> timer;
         {
             Core::CAutoLock hold(m_lock);
             if (m_due.empty())
@@ -83,8 +83,8 @@ public:
     }
 
 private:
-    struct CTimer {
-        explicit CTimer(Core::ICommand* timerCommand) : command(timerCommand) {}
+    struct STimer {
+        explicit STimer(Core::ICommand* timerCommand) : command(timerCommand) {}
 
         Core::ICommand* const command;
         std::int64_t period = 0;
@@ -96,7 +96,7 @@ private:
 
     /// Returns the timer that runs the command at this moment. It may no longer be the one in the table, because a
     /// command that stops and starts itself gets a new one.
-    std::shared_ptr<CTimer> Remove(Core::ICommand* command) {
+    std::shared_ptr<STimer> Remove(Core::ICommand* command) {
         Core::CAutoLock hold(m_lock);
         const auto found = m_timers.find(command);
         if (found != m_timers.end()) {
@@ -108,9 +108,9 @@ private:
 
     /// Guards everything here.
     CCriticalSection m_lock;
-    boost::unordered_map<Core::ICommand*, std::shared_ptr<CTimer>> m_timers;
-    std::deque<std::shared_ptr<CTimer>> m_due;
-    std::shared_ptr<CTimer> m_running;
+    boost::unordered_map<Core::ICommand*, std::shared_ptr<STimer>> m_timers;
+    std::deque<std::shared_ptr<STimer>> m_due;
+    std::shared_ptr<STimer> m_running;
 };
 
 CMessageLoop::CMessageLoop()
@@ -120,7 +120,7 @@ CMessageLoop::CMessageLoop()
 
 CMessageLoop::~CMessageLoop() {
     Stop();
-    for (const CInvocation& invocation : std::exchange(m_queue, {})) {
+    for (const SInvocation& invocation : std::exchange(m_queue, {})) {
         if (invocation.owned)
             delete invocation.command;
         if (invocation.completed)
@@ -187,7 +187,7 @@ void CMessageLoop::Run() {
 }
 
 bool CMessageLoop::RunNextInvocation() {
-    CInvocation invocation;
+    SInvocation invocation;
     {
         Core::CAutoLock hold(m_queueLock);
         if (m_queue.empty())

@@ -51,7 +51,7 @@ public:
 private:
     class CTimerTable;
 
-    struct CInvocation {
+    struct SInvocation {
         Core::ICommand* command;
         bool owned;
         CEvent* completed;
@@ -61,7 +61,7 @@ private:
     bool RunNextInvocation();
 
     CCriticalSection m_queueLock;
-    std::deque<CInvocation> m_queue;
+    std::deque<SInvocation> m_queue;
     const std::unique_ptr<CTimerTable> m_timers;
     std::atomic<bool> m_keepRunning{false};
     std::atomic<CThread::Handle> m_loopThread{0};

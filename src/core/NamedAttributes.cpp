@@ -11,13 +11,13 @@
 
 namespace Nexel::Containers {
 
-struct CNamedAttributes::Pairs {
+struct CNamedAttributes::SPairs {
     Core::TTextMap<Core::CCharString> values;
 };
 
-CNamedAttributes::CNamedAttributes() : m_pairs(std::make_unique<Pairs>()) {}
+CNamedAttributes::CNamedAttributes() : m_pairs(std::make_unique<SPairs>()) {}
 
-CNamedAttributes::CNamedAttributes(const CNamedAttributes& other) : m_pairs(std::make_unique<Pairs>(*other.m_pairs)) {}
+CNamedAttributes::CNamedAttributes(const CNamedAttributes& other) : m_pairs(std::make_unique<SPairs>(*other.m_pairs)) {}
 
 CNamedAttributes::CNamedAttributes(const IConstNamedAttributes& other) : CNamedAttributes() {
     CopyFrom(other);

@@ -33,8 +33,8 @@ public:
     void CopyFrom(const IConstNamedAttributes& source);
 
 private:
-    struct Pairs;
-    std::unique_ptr<Pairs> m_pairs;
+    struct SPairs;
+    std::unique_ptr<SPairs> m_pairs;
 };
 
 bool AttributeEquals(const IConstNamedAttributes& set, const char* name, const char* text);

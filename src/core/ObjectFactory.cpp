@@ -22,7 +22,7 @@ Core::CCharString MakeKey(const char* classId, const char* interfaceId) {
 
 }
 
-struct CObjectsFactory::Registrations {
+struct CObjectsFactory::SRegistrations {
     Core::TTextMap<const IObjectFactory*> factories;
 };
 
@@ -31,7 +31,7 @@ CObjectsFactory& CObjectsFactory::GetInstance() {
     return factory;
 }
 
-CObjectsFactory::CObjectsFactory() : m_registrations(std::make_unique<Registrations>()) {}
+CObjectsFactory::CObjectsFactory() : m_registrations(std::make_unique<SRegistrations>()) {}
 
 CObjectsFactory::~CObjectsFactory() = default;
 

@@ -63,8 +63,8 @@ public:
     void* Create(const char* id) const override;
 
 private:
-    struct Registrations;
-    std::unique_ptr<Registrations> m_registrations;
+    struct SRegistrations;
+    std::unique_ptr<SRegistrations> m_registrations;
 };
 
 bool IsObjectRegistered(const char* classId, const char* interfaceId);

@@ -18,7 +18,7 @@ public:
     ~TSingletonInstance() {
         if (!m_acquired)
             return;
-        CShared& shared = GetShared();
+        SShared& shared = GetShared();
         CAutoLock hold(shared.lock);
         if (--shared.uses == 0) {
             delete shared.instance;
@@ -28,7 +28,7 @@ public:
 
     /// The first call makes this handle a user and creates the instance when there is none.
     T* Get() {
-        CShared& shared = GetShared();
+        SShared& shared = GetShared();
         if (!m_acquired) {
             CAutoLock hold(shared.lock);
             if (shared.uses == 0)
@@ -43,15 +43,15 @@ protected:
     virtual T* CreateInstance() { return new T; }
 
 private:
-    struct CShared {
+    struct SShared {
         Lock lock;
         int uses = 0;
         T* instance = nullptr;
     };
 
-    static CShared& GetShared() {
+    static SShared& GetShared() {
         // Never destroyed: handles in static objects may go after any static of this template would.
-        static TNeverDestroyed<CShared> shared;
+        static TNeverDestroyed<SShared> shared;
         return shared.Get();
     }
 

@@ -10,7 +10,7 @@ namespace Nexel::Containers {
 // The iterator interfaces over standard containers. An adapter says what is presented of the container's element: the
 // element itself, its first or its second part. Pointers are presented as the objects behind them.
 
-struct CIdentityAdapt {
+struct SIdentityAdapt {
     template <class E>
     E& operator()(E& element) const { return element; }
 };
@@ -52,14 +52,14 @@ protected:
     decltype(std::declval<Container&>().begin()) m_position;
 };
 
-template <class T, class Container, class Adapter = CIdentityAdapt>
+template <class T, class Container, class Adapter = SIdentityAdapt>
 class TStdConstIterator : public TStdIteratorBase<IConstIterator<T>, const Container> {
 public:
     using TStdIteratorBase<IConstIterator<T>, const Container>::TStdIteratorBase;
     const T* Get() const override { return this->template GetObject<const T, Adapter>(); }
 };
 
-template <class T, class Container, class Adapter = CIdentityAdapt, class Interface = IIterator<T>>
+template <class T, class Container, class Adapter = SIdentityAdapt, class Interface = IIterator<T>>
 class TStdIterator : public TStdIteratorBase<Interface, Container> {
 public:
     using TStdIteratorBase<Interface, Container>::TStdIteratorBase;
@@ -68,7 +68,7 @@ public:
 };
 
 /// For containers that can be walked backwards.
-template <class T, class Container, class Adapter = CIdentityAdapt>
+template <class T, class Container, class Adapter = SIdentityAdapt>
 class TStd2WaysIterator : public TStdIterator<T, Container, Adapter, I2WaysIterator<T>> {
 public:
     using TStdIterator<T, Container, Adapter, I2WaysIterator<T>>::TStdIterator;
@@ -87,7 +87,7 @@ public:
 };
 
 /// Hands out values: the names or the texts of a map.
-template <class T, class Container, class Adapter = CIdentityAdapt>
+template <class T, class Container, class Adapter = SIdentityAdapt>
 class TStdConstValueIterator : public TStdIteratorBase<IConstValueIterator<T>, const Container> {
 public:
     using TStdIteratorBase<IConstValueIterator<T>, const Container>::TStdIteratorBase;

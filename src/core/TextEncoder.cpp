@@ -17,8 +17,8 @@ constexpr std::string_view Base32Alphabet = "ABCDEFGHIJKLMNOPQRSTUVWXYZ234567";
 constexpr std::string_view Base64Alphabet = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
 
 /// The value of each character, all bits set outside the alphabet.
-struct CDecodingTable {
-    constexpr CDecodingTable(std::string_view alphabet, bool foldCase) : values() {
+struct SDecodingTable {
+    constexpr SDecodingTable(std::string_view alphabet, bool foldCase) : values() {
         values.fill(0xFF);
         for (std::size_t i = 0; i < alphabet.size(); ++i) {
             const char character = alphabet[i];
@@ -33,9 +33,9 @@ struct CDecodingTable {
     std::array<std::uint8_t, 256> values;
 };
 
-constexpr CDecodingTable HexTable(HexAlphabet, true);
-constexpr CDecodingTable Base32Table(Base32Alphabet, true);
-constexpr CDecodingTable Base64Table(Base64Alphabet, false);
+constexpr SDecodingTable HexTable(HexAlphabet, true);
+constexpr SDecodingTable Base32Table(Base32Alphabet, true);
+constexpr SDecodingTable Base64Table(Base64Alphabet, false);
 
 /// Writes each group of bytes as a group of characters of equal bits, the last one filled up with "=".
 template <unsigned BytesPerGroup, unsigned BitsPerCharacter>
@@ -73,12 +73,12 @@ unsigned GetBase32GroupSize(const char* group) {
     return group[2] != '=' ? 2 : 1;
 }
 
-struct CXmlEntity {
+struct SXmlEntity {
     char character;
     std::string_view text;
 };
 
-constexpr CXmlEntity XmlEntities[] = {
+constexpr SXmlEntity XmlEntities[] = {
     {'&', "&amp;"}, {'<', "&lt;"}, {'>', "&gt;"}, {'"', "&quot;"}, {'\'', "&apos;"}};
 
 char* Duplicate(const std::string& text) {
@@ -115,8 +115,8 @@ char* CTextEncoder::XmlEscape(const char* text) {
             at = end;
         }
         const char character = source[at];
-        const CXmlEntity* entity = std::find_if(std::begin(XmlEntities), std::end(XmlEntities),
-                                                [&](const CXmlEntity& each) { return each.character == character; });
+        const SXmlEntity* entity = std::find_if(std::begin(XmlEntities), std::end(XmlEntities),
+                                                [&](const SXmlEntity& each) { return each.character == character; });
         if (entity != std::end(XmlEntities)) {
             escaped += entity->text;
         } else if (character > 0 && character < 32) {
@@ -218,7 +218,7 @@ const char* CTextDecoder::DecodeXmlReference(const char* at, char& out, int& dec
         decoded = 1;
         return end + 1;
     }
-    for (const CXmlEntity& entity : XmlEntities) {
+    for (const SXmlEntity& entity : XmlEntities) {
         if (std::strncmp(at, entity.text.data(), entity.text.size()) != 0)
             continue;
         out = entity.character;

@@ -32,7 +32,7 @@ void CTimerSerializer::StopTimer(Core::ICommand* command, bool destroy) {
     if (!command)
         return;
     const auto found = std::find_if(m_entries.begin(), m_entries.end(),
-                                    [command](const CEntry& entry) { return entry.command == command; });
+                                    [command](const SEntry& entry) { return entry.command == command; });
     if (found != m_entries.end()) {
         if (m_cursor == found)
             ++m_cursor;
@@ -43,7 +43,7 @@ void CTimerSerializer::StopTimer(Core::ICommand* command, bool destroy) {
                 m_provider->StopTimer(this, false);
         } else {
             int shared = 0;
-            for (const CEntry& entry : m_entries)
+            for (const SEntry& entry : m_entries)
                 shared = std::gcd(shared, entry.period);
             SetSharedPeriod(shared);
         }
@@ -76,7 +76,7 @@ void CTimerSerializer::SetEnabled(bool enabled) {
 }
 
 void CTimerSerializer::ResetCounters() {
-    for (CEntry& entry : m_entries)
+    for (SEntry& entry : m_entries)
         entry.elapsed = 0;
 }
 
@@ -91,7 +91,7 @@ void CTimerSerializer::Execute() {
     m_tickPeriod = m_sharedPeriod;
     m_cursor = m_entries.begin();
     while (m_cursor != m_entries.end()) {
-        CEntry& entry = *m_cursor++;
+        SEntry& entry = *m_cursor++;
         entry.elapsed += m_tickPeriod;
         if (entry.elapsed < entry.period)
             continue;

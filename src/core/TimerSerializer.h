@@ -35,7 +35,7 @@ public:
     void Execute() override;
 
 private:
-    struct CEntry {
+    struct SEntry {
         Core::ICommand* command;
         int elapsed;
         int period;
@@ -43,9 +43,9 @@ private:
 
     void SetSharedPeriod(int milliseconds);
 
-    std::list<CEntry> m_entries;
+    std::list<SEntry> m_entries;
     /// What the running tick visits next; the end when none runs.
-    std::list<CEntry>::iterator m_cursor;
+    std::list<SEntry>::iterator m_cursor;
     int m_tickPeriod = 0;
     int m_sharedPeriod = -1;
     ITimerProvider* m_provider;

@@ -9,7 +9,7 @@
 namespace Nexel::Containers {
 
 /// Presents an item as it is, or as one of its bases.
-struct CIdentityConverter {
+struct SIdentityConverter {
     template <class T>
     T& operator()(T& item) const { return item; }
 };
@@ -56,7 +56,7 @@ private:
 };
 
 /// A window on items T, presented as I.
-template <class T, class I = T, class Source = const IConstVector<T>, class Converter = CIdentityConverter>
+template <class T, class I = T, class Source = const IConstVector<T>, class Converter = SIdentityConverter>
 class TConstVectorAdapter : public IConstVector<I>, public TVectorWindow<Source> {
 public:
     using TVectorWindow<Source>::TVectorWindow;
@@ -64,7 +64,7 @@ public:
     const I& Get(int index) const override { return Converter()(this->GetSourceItem(index)); }
 };
 
-template <class T, class I = T, class Source = IVector<T>, class Converter = CIdentityConverter>
+template <class T, class I = T, class Source = IVector<T>, class Converter = SIdentityConverter>
 class TVectorAdapter : public IVector<I>, public TVectorWindow<Source> {
 public:
     using TVectorWindow<Source>::TVectorWindow;

@@ -34,7 +34,7 @@ void CAction::Disconnect() { SetCommand(nullptr, false); }
 void CAction::Execute() {
     if (!IsEnabled() || !m_command.GetObject()) return;
 
-    Run ownRun;
+    SRun ownRun;
     const bool outermost = !m_run;
     if (outermost) {
         m_run = &ownRun;
@@ -43,7 +43,7 @@ void CAction::Execute() {
     }
 
     // A listener may have replaced the command, or removed it.
-    const Run& run = *m_run;
+    const SRun& run = *m_run;
     if (Core::ICommand* command = m_command.GetObject()) command->Execute();
     if (run.actionDeleted || !outermost) return;
 

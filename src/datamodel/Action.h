@@ -48,7 +48,7 @@ public:
 
 private:
     /// Lives on the stack of the outermost Execute.
-    struct Run {
+    struct SRun {
         std::vector<Core::TOwnership<Core::ICommand>> replacedCommands;
         bool actionDeleted = false;
     };
@@ -56,7 +56,7 @@ private:
     CActionInfo m_info;
     Core::TOwnership<Core::ICommand> m_command;
     mutable Core::CEventProvider m_runEvent;
-    Run* m_run = nullptr;
+    SRun* m_run = nullptr;
 };
 
 }

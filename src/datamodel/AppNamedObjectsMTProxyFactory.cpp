@@ -11,7 +11,7 @@ namespace {
 
 using namespace DataModel;
 
-struct CLookup {
+struct SLookup {
     void Run() {
         if (Runtime::IDynamicObject* object = objects.GetObject(name)) found = object->GetObject(interfaceId);
     }
@@ -41,8 +41,8 @@ void* CAppNamedObjectsMTProxyFactory::Create(const char* name, const char* inter
     if (!name || (!writable && !Core::StrEquals(interfaceId, Runtime::TypeIdOf<IConstCaptureString>()))) return nullptr;
 
     // The names belong to the model's thread too.
-    CLookup lookup{m_objects, name, interfaceId};
-    Core::TCommand find(&lookup, &CLookup::Run);
+    SLookup lookup{m_objects, name, interfaceId};
+    Core::TCommand find(&lookup, &SLookup::Run);
     m_modelInvoker.Invoke(&find, false);
     if (!lookup.found) return nullptr;
 

@@ -8,8 +8,8 @@
 namespace Nexel::Serialization {
 
 /// One named value, shared by all snapshots that hold it. Never changes once it is stored.
-struct CIncrementalMemDataObject::Entry {
-    explicit Entry(const char* name) : name(name) {}
+struct CIncrementalMemDataObject::SEntry {
+    explicit SEntry(const char* name) : name(name) {}
 
     Core::CCharString name;
     CDataBuffer value;
@@ -17,33 +17,33 @@ struct CIncrementalMemDataObject::Entry {
 };
 
 /// Entries carry their names, so that sharing one copies nothing.
-struct CIncrementalMemDataObject::Entries {
-    using Pointer = std::shared_ptr<const Entry>;
+struct CIncrementalMemDataObject::SEntries {
+    using Pointer = std::shared_ptr<const SEntry>;
 
     static const char* NameOf(const char* name) { return name; }
     static const char* NameOf(const Pointer& entry) { return entry->name.GetString(); }
 
-    struct Hash {
+    struct SHash {
         template <class N>
         std::size_t operator()(const N& name) const {
             return Core::CCharStringHash()(NameOf(name));
         }
     };
-    struct Equals {
+    struct SEquals {
         template <class A, class B>
         bool operator()(const A& a, const B& b) const {
             return CoreUtilities::CCharEquals()(NameOf(a), NameOf(b));
         }
     };
 
-    boost::unordered_set<Pointer, Hash, Equals> set;
+    boost::unordered_set<Pointer, SHash, SEquals> set;
 
     const Pointer* Find(const char* name) const {
-        const auto found = set.find(name, Hash(), Equals());
+        const auto found = set.find(name, SHash(), SEquals());
         return found == set.end() ? nullptr : &*found;
     }
     void Remove(const char* name) {
-        const auto found = set.find(name, Hash(), Equals());
+        const auto found = set.find(name, SHash(), SEquals());
         if (found != set.end())
             set.erase(found);
     }
@@ -51,7 +51,7 @@ struct CIncrementalMemDataObject::Entries {
 
 CIncrementalMemDataObject::CIncrementalMemDataObject(CIncrementalMemDataObject* previous, bool incremental,
                                                      Containers::INamedAttributes* attributes)
-    : m_previous(previous), m_entries(std::make_unique<Entries>()), m_attributes(attributes),
+    : m_previous(previous), m_entries(std::make_unique<SEntries>()), m_attributes(attributes),
       m_unchanged(previous != nullptr), m_incremental(incremental) {}
 
 CIncrementalMemDataObject::CIncrementalMemDataObject(Containers::INamedAttributes* attributes)
@@ -59,53 +59,53 @@ CIncrementalMemDataObject::CIncrementalMemDataObject(Containers::INamedAttribute
 
 CIncrementalMemDataObject::~CIncrementalMemDataObject() = default;
 
-const CIncrementalMemDataObject::Entry* CIncrementalMemDataObject::Find(const char* name) const {
-    const Entries::Pointer* entry = m_entries->Find(name);
+const CIncrementalMemDataObject::SEntry* CIncrementalMemDataObject::Find(const char* name) const {
+    const SEntries::Pointer* entry = m_entries->Find(name);
     return entry ? entry->get() : nullptr;
 }
 
 bool CIncrementalMemDataObject::ReadBool(const char* name, bool& value) const {
-    const Entry* entry = Find(name);
+    const SEntry* entry = Find(name);
     return entry && entry->value.GetBool(value);
 }
 
 bool CIncrementalMemDataObject::ReadInt(const char* name, std::int32_t& value) const {
-    const Entry* entry = Find(name);
+    const SEntry* entry = Find(name);
     return entry && entry->value.GetInt(value);
 }
 
 bool CIncrementalMemDataObject::ReadInt64(const char* name, std::int64_t& value) const {
-    const Entry* entry = Find(name);
+    const SEntry* entry = Find(name);
     return entry && entry->value.GetInt64(value);
 }
 
 bool CIncrementalMemDataObject::ReadFloat(const char* name, float& value) const {
-    const Entry* entry = Find(name);
+    const SEntry* entry = Find(name);
     return entry && entry->value.GetFloat(value);
 }
 
 bool CIncrementalMemDataObject::ReadDouble(const char* name, double& value) const {
-    const Entry* entry = Find(name);
+    const SEntry* entry = Find(name);
     return entry && entry->value.GetDouble(value);
 }
 
 bool CIncrementalMemDataObject::ReadString(const char* name, char*& text) const {
-    const Entry* entry = Find(name);
+    const SEntry* entry = Find(name);
     return entry && entry->value.GetString(text);
 }
 
 bool CIncrementalMemDataObject::ReadData(const char* name, void*& block, unsigned& size) const {
-    const Entry* entry = Find(name);
+    const SEntry* entry = Find(name);
     return entry && entry->value.GetData(block, size);
 }
 
 bool CIncrementalMemDataObject::ReadDataInto(const char* name, void* destination, unsigned& size) const {
-    const Entry* entry = Find(name);
+    const SEntry* entry = Find(name);
     return entry && entry->value.GetDataInto(destination, size);
 }
 
 bool CIncrementalMemDataObject::ReadObject(const char* name, IDeSerialize& target) const {
-    const Entry* entry = Find(name);
+    const SEntry* entry = Find(name);
     return entry && entry->object && target.DeSerialize(*entry->object);
 }
 
@@ -117,13 +117,13 @@ template <class... V>
 bool CIncrementalMemDataObject::Write(const char* name, bool (CDataBuffer::*set)(V...),
                                       std::type_identity_t<V>... value) {
     RemoveValue(name);
-    const Entries::Pointer* held = m_previous ? m_previous->m_entries->Find(name) : nullptr;
+    const SEntries::Pointer* held = m_previous ? m_previous->m_entries->Find(name) : nullptr;
     if (held && (*held)->value.IsEqual(value...)) {
         m_entries->set.insert(*held);
         return true;
     }
     m_unchanged = false;
-    auto entry = std::make_shared<Entry>(name);
+    auto entry = std::make_shared<SEntry>(name);
     (entry->value.*set)(value...);
     m_entries->set.insert(std::move(entry));
     return true;
@@ -159,7 +159,7 @@ bool CIncrementalMemDataObject::WriteData(const char* name, const void* block, u
 
 bool CIncrementalMemDataObject::WriteObject(const char* name, const ISerialize& source) {
     RemoveValue(name);
-    const Entries::Pointer* held = m_previous ? m_previous->m_entries->Find(name) : nullptr;
+    const SEntries::Pointer* held = m_previous ? m_previous->m_entries->Find(name) : nullptr;
     auto object =
         std::make_unique<CIncrementalMemDataObject>(held ? (*held)->object.get() : nullptr, false, m_attributes);
     const bool written = source.Serialize(*object);
@@ -170,7 +170,7 @@ bool CIncrementalMemDataObject::WriteObject(const char* name, const ISerialize& 
         m_entries->set.insert(*held);
         return true;
     }
-    auto entry = std::make_shared<Entry>(name);
+    auto entry = std::make_shared<SEntry>(name);
     entry->object = std::move(object);
     m_entries->set.insert(std::move(entry));
     return true;
@@ -208,9 +208,9 @@ bool CIncrementalMemDataObject::BuildDifference(const CIncrementalMemDataObject&
 void CIncrementalMemDataObject::AddDifference(const CIncrementalMemDataObject& left,
                                               const CIncrementalMemDataObject& entered) {
     m_incremental = false;
-    for (const Entries::Pointer& entry : entered.m_entries->set) {
+    for (const SEntries::Pointer& entry : entered.m_entries->set) {
         const char* name = entry->name.GetString();
-        const Entries::Pointer* held = left.m_entries->Find(name);
+        const SEntries::Pointer* held = left.m_entries->Find(name);
         if (held && *held == entry) {
             m_incremental = true;
             continue;
@@ -220,7 +220,7 @@ void CIncrementalMemDataObject::AddDifference(const CIncrementalMemDataObject& l
             m_entries->set.insert(entry);
             continue;
         }
-        auto part = std::make_shared<Entry>(name);
+        auto part = std::make_shared<SEntry>(name);
         part->object = std::make_unique<CIncrementalMemDataObject>(m_attributes);
         part->object->AddDifference(*(*held)->object, *entry->object);
         m_incremental = m_incremental || part->object->IsIncremental();

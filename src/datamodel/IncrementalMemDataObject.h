@@ -74,16 +74,16 @@ public:
                                 CIncrementalMemDataObject& difference);
 
 private:
-    struct Entry;
-    struct Entries;
+    struct SEntry;
+    struct SEntries;
 
-    const Entry* Find(const char* name) const;
+    const SEntry* Find(const char* name) const;
     void AddDifference(const CIncrementalMemDataObject& left, const CIncrementalMemDataObject& entered);
     template <class... V>
     bool Write(const char* name, bool (CDataBuffer::*set)(V...), std::type_identity_t<V>... value);
 
     CIncrementalMemDataObject* m_previous;
-    std::unique_ptr<Entries> m_entries;
+    std::unique_ptr<SEntries> m_entries;
     Containers::INamedAttributes* m_attributes;
     bool m_unchanged;
     bool m_incremental;

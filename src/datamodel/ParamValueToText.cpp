@@ -13,24 +13,24 @@ namespace Nexel::DataModel::Objects {
 namespace {
 
 /// An engineering prefix: the number shown is the value times `scale`, in single precision.
-struct Prefix {
+struct SPrefix {
     int power;
     const char* text;
     float scale;
     double value;
 };
 
-constexpr Prefix kPrefixes[] = {
+constexpr SPrefix kPrefixes[] = {
     {-3, "n", 1e9f, 1e-9},       {-2, "\xC2\xB5", 1e6f, 1e-6}, {-1, "m", 1e3f, 1e-3}, {1, "k", 1e-3f, 1e3},
     {2, "M", 1e-6f, 1e6},        {3, "G", 1e-9f, 1e9},         {4, "T", 1e-12f, 1e12},
 };
 
-const Prefix* FindPrefix(double value) {
+const SPrefix* FindPrefix(double value) {
     const double magnitude = std::log10(value);
     if (!std::isfinite(magnitude)) return nullptr;
 
     const int power = static_cast<int>(magnitude) / 3;
-    for (const Prefix& prefix : kPrefixes) {
+    for (const SPrefix& prefix : kPrefixes) {
         if (prefix.power == power) return &prefix;
     }
     return nullptr;
@@ -122,7 +122,7 @@ double CParamValueToText::ReadPrefix(const char* text) const {
     if (!m_valueSuffix || numberLength == 0) return 1.0;
     text += numberLength;
     if (m_addSpaceAfterValue && *text == ' ') ++text;
-    for (const Prefix& prefix : kPrefixes) {
+    for (const SPrefix& prefix : kPrefixes) {
         const std::size_t length = std::strlen(prefix.text);
         if (std::strncmp(text, prefix.text, length) != 0) continue;
 
@@ -162,7 +162,7 @@ bool CParamValueToText::AppendKey(const Core::CCharString& key, double value, Co
 void CParamValueToText::AppendNumber(double value, Core::CCharString& text) const {
     if (m_significantDigits > 0) value = RoundToSignificantDigits(value, m_significantDigits);
 
-    const Prefix* prefix = m_valueSuffix ? FindPrefix(value) : nullptr;
+    const SPrefix* prefix = m_valueSuffix ? FindPrefix(value) : nullptr;
     if (prefix) value *= prefix->scale;
 
     Core::CCharString number = FormatNumber(m_valueFormat.GetString(), value);

@@ -4,12 +4,12 @@
 
 namespace Nexel::DataModel::Objects {
 
-double CRatioPositionMapper::Half::ValueToPosition(double value) const {
+double CRatioPositionMapper::SHalf::ValueToPosition(double value) const {
     const double position = range.ValueToPosition(value);
     return shaper ? shaper->ValueToPosition(position) : position;
 }
 
-double CRatioPositionMapper::Half::PositionToValue(double position) const {
+double CRatioPositionMapper::SHalf::PositionToValue(double position) const {
     return range.PositionToValue(shaper ? shaper->PositionToValue(position) : position);
 }
 

@@ -22,7 +22,7 @@ public:
     IParamPositionMapper* Clone() const override;
 
 private:
-    struct Half {
+    struct SHalf {
         double ValueToPosition(double value) const;
         double PositionToValue(double position) const;
 
@@ -34,8 +34,8 @@ private:
 
     double m_min;
     double m_max;
-    Half m_low;
-    Half m_high;
+    SHalf m_low;
+    SHalf m_high;
     bool m_reversed = false;
     bool m_singleRange = false;
 };

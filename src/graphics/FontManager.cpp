@@ -4,7 +4,7 @@
 
 namespace Nexel::Graphics {
 
-std::size_t CFontManager::CHash::operator()(const CFontDescription& description) const {
+std::size_t CFontManager::SHash::operator()(const CFontDescription& description) const {
     return Core::CCharStringHash()(description.GetName());
 }
 

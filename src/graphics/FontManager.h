@@ -24,14 +24,14 @@ private:
         Quartz::Ref<Quartz::Font> font;
         int count = 0;
     };
-    struct CHash {
+    struct SHash {
         std::size_t operator()(const CFontDescription& description) const;
     };
-    struct CEquals {
+    struct SEquals {
         bool operator()(const CFontDescription& a, const CFontDescription& b) const { return IsSameFont(a, b); }
     };
 
-    boost::unordered_map<CFontDescription, SEntry, CHash, CEquals> m_fonts;
+    boost::unordered_map<CFontDescription, SEntry, SHash, SEquals> m_fonts;
 };
 
 /// A font that borrows its native font from a manager, which must outlive it.

@@ -7,7 +7,7 @@ namespace Nexel::Audio::PluginHost {
 class IAudioPluginPropertyValue;
 class CAudioPluginPropertyValue;
 class CPluginStateData;
-struct CPluginFormat;
+struct SPluginFormat;
 class CParamsMappingTable;
 class CMIDIRoutingTable;
 class CBypassDelayLine;

@@ -46,7 +46,7 @@ int FindPluginIndex(CCharString propertyName) {
 
 }
 
-CLoadAudioPluginAction::CLoadAudioPluginAction(const CAttributes& attributes, const CLoaderEnvironment& environment)
+CLoadAudioPluginAction::CLoadAudioPluginAction(const CAttributes& attributes, const SLoaderEnvironment& environment)
     : m_environment(environment), m_pluginProperty(GetText(attributes, "plugin_property_id")),
       m_sampleRate(GetText(attributes, "sample_rate_param_id", "dsp.sample_rate")),
       m_maxBlockSize(GetText(attributes, "max_block_size_param_id", "dsp.max_block_size")),

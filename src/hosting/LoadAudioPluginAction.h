@@ -31,7 +31,7 @@ struct AudioProcessingContext;
 namespace Nexel::Audio::PluginHost {
 
 /// What the editor gives to the loaders of its skin. Nothing is owned; all of it must outlive them.
-struct CLoaderEnvironment {
+struct SLoaderEnvironment {
     /// What happens between its beginning and its end is one step for undo.
     Core::ICapture* changeBracket = nullptr;
     /// Tells editor and host that the plug-in's state has changed.
@@ -51,7 +51,7 @@ struct CLoaderEnvironment {
 /// Belongs to the editor's thread, which is also that of the skin's model. Events of the hosted plug-in's parameters may come on any.
 class CLoadAudioPluginAction : public AppEngine::CBaseCustomAction {
 public:
-    CLoadAudioPluginAction(const Containers::IConstNamedAttributes& attributes, const CLoaderEnvironment& environment);
+    CLoadAudioPluginAction(const Containers::IConstNamedAttributes& attributes, const SLoaderEnvironment& environment);
     ~CLoadAudioPluginAction() override;
     CLoadAudioPluginAction(const CLoadAudioPluginAction&) = delete;
     CLoadAudioPluginAction& operator=(const CLoadAudioPluginAction&) = delete;
@@ -170,10 +170,10 @@ private:
     void ToggleEditor() { SetEditorVisible(!IsEditorShown()); }
     void CenterEditor();
     void ToggleBypass();
-    void LoadPlugin(const CPluginFormat& format);
+    void LoadPlugin(const SPluginFormat& format);
     /// Null when the user has chosen none.
-    Core::CCharString ChooseFile(const CPluginFormat& format, const char* title) const;
-    int ChoosePlugin(const CPluginFormat& format, const std::vector<Core::CCharString>& names) const;
+    Core::CCharString ChooseFile(const SPluginFormat& format, const char* title) const;
+    int ChoosePlugin(const SPluginFormat& format, const std::vector<Core::CCharString>& names) const;
     void RelocatePlugin();
     bool CopyPlugin();
     bool CanPastePlugin(bool withMap) const;
@@ -191,7 +191,7 @@ private:
     /// For what the menu does to the plug-in itself: as one edit in its editor.
     void EditPlugin(const std::function<void()>& edit);
 
-    const CLoaderEnvironment m_environment;
+    const SLoaderEnvironment m_environment;
     System::IThreadInvoker* m_invoker = nullptr;
     /// Gone with the loader.
     std::shared_ptr<const void> m_life = std::make_shared<char>();
@@ -273,14 +273,14 @@ private:
 /// The editor registers one for each skin that it opens.
 class CLoadAudioPluginActionFactory : public AppEngine::CBaseCustomActionFactory {
 public:
-    explicit CLoadAudioPluginActionFactory(const CLoaderEnvironment& environment) : m_environment(environment) {}
+    explicit CLoadAudioPluginActionFactory(const SLoaderEnvironment& environment) : m_environment(environment) {}
 
     AppEngine::ICustomAction* CreateAction(const Containers::IConstNamedAttributes& attributes) const override {
         return new CLoadAudioPluginAction(attributes, m_environment);
     }
 
 private:
-    CLoaderEnvironment m_environment;
+    SLoaderEnvironment m_environment;
 };
 
 }

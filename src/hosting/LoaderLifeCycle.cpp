@@ -254,7 +254,7 @@ Plugin::IPluginEditor* CLoadAudioPluginAction::GetPluginEditor() {
     m_genericGUI = m_environment.createGenericEditor(m_genericSkin.GetString());
     if (!m_genericGUI) return nullptr;
     Plugin::IAudioProcessor& processor = GetPlugin()->GetAudioProcessor();
-    Plugin::CGUIConnections::Values connections;
+    Plugin::CGUIConnections::SValues connections;
     connections.productInfo = &GetPlugin()->GetProductInfo();
     connections.processInfo = &processor.GetProcessInfo();
     connections.inputParams = &processor.GetParameters();

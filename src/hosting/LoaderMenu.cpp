@@ -113,7 +113,7 @@ void CLoadAudioPluginAction::FillPluginMenu(GUI::IMenu& menu) {
     }
     if (hasValue) menu.AddSeparator();
 
-    for (const CPluginFormat* format : GetPluginFormats())
+    for (const SPluginFormat* format : GetPluginFormats())
         AddEntry(menu, format->commandName, [this, format] { LoadPlugin(*format); });
     AddEntry(menu, "Paste", [this] { PastePlugin({}); }, false, CanPastePlugin(false));
     if (m_mapping) AddEntry(menu, "Paste with Map", [this] { PastePluginWithMap(); }, false, CanPastePlugin(true));
@@ -257,7 +257,7 @@ void CLoadAudioPluginAction::EditPlugin(const std::function<void()>& edit) {
     OnParamEndCapture();
 }
 
-CCharString CLoadAudioPluginAction::ChooseFile(const CPluginFormat& format, const char* title) const {
+CCharString CLoadAudioPluginAction::ChooseFile(const SPluginFormat& format, const char* title) const {
     GUI::Dialogs::CFileOpenDialog dialog;
     dialog.SetTitle(title);
     dialog.SetTreatPackagesAsFolders(false);
@@ -273,7 +273,7 @@ CCharString CLoadAudioPluginAction::ChooseFile(const CPluginFormat& format, cons
     return dialog.Show(m_widget, path) ? CCharString(path, true) : CCharString();
 }
 
-int CLoadAudioPluginAction::ChoosePlugin(const CPluginFormat& format, const std::vector<CCharString>& names) const {
+int CLoadAudioPluginAction::ChoosePlugin(const SPluginFormat& format, const std::vector<CCharString>& names) const {
     if (names.size() < 2 || !m_widget) return 0;
     GUI::Dialogs::CDropDownDialog dialog;
     dialog.SetTitle(format.selectionTitle);
@@ -284,7 +284,7 @@ int CLoadAudioPluginAction::ChoosePlugin(const CPluginFormat& format, const std:
     return dialog.Create(*m_widget) && dialog.DoModal(index) ? index : -1;
 }
 
-void CLoadAudioPluginAction::LoadPlugin(const CPluginFormat& format) {
+void CLoadAudioPluginAction::LoadPlugin(const SPluginFormat& format) {
     CCharString title("Open ");
     title.Append(format.kindName);
     title.Append(" (");
@@ -294,9 +294,9 @@ void CLoadAudioPluginAction::LoadPlugin(const CPluginFormat& format) {
     const CCharString path = ChooseFile(format, title.GetString());
     if (path.IsEmpty() || connection.expired()) return;
 
-    const std::vector<CPluginChoice> choices = format.listPlugins(path.GetString());
+    const std::vector<SPluginChoice> choices = format.listPlugins(path.GetString());
     std::vector<CCharString> names;
-    for (const CPluginChoice& choice : choices)
+    for (const SPluginChoice& choice : choices)
         names.push_back(choice.name);
     const int chosen = ChoosePlugin(format, names);
     if (chosen < 0 || chosen >= static_cast<int>(choices.size()) || connection.expired()) return;

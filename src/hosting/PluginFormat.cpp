@@ -2,6 +2,6 @@
 
 namespace Nexel::Audio::PluginHost {
 
-std::vector<const CPluginFormat*> GetPluginFormats() { return {&VSTHost::GetPluginFormat(), &VST3Host::GetPluginFormat(), &AUHost::GetPluginFormat()}; }
+std::vector<const SPluginFormat*> GetPluginFormats() { return {&VSTHost::GetPluginFormat(), &VST3Host::GetPluginFormat(), &AUHost::GetPluginFormat()}; }
 
 }

@@ -13,14 +13,14 @@ namespace Nexel::Audio::PluginHost {
 constexpr const char* kArchitecture = sizeof(void*) == 8 ? "64-bit" : "32-bit";
 
 /// One of the plug-ins in a file.
-struct CPluginChoice {
+struct SPluginChoice {
     Core::CCharString name;
     /// Loads it into a value of its format; false when that fails.
     std::function<bool(CAudioPluginPropertyValue&)> load;
 };
 
 /// What the loader says and does to have a plug-in of one format loaded.
-struct CPluginFormat {
+struct SPluginFormat {
     const char* commandName;
     const char* kindName;
     const char* extension;
@@ -31,28 +31,28 @@ struct CPluginFormat {
 
     std::unique_ptr<CAudioPluginPropertyValue> (*createValue)();
     /// Never empty: a file that doesn't say what is in it gives one that will probably fail.
-    std::vector<CPluginChoice> (*listPlugins)(const char* path);
+    std::vector<SPluginChoice> (*listPlugins)(const char* path);
 };
 
 /// In the order of the loader's menu.
-std::vector<const CPluginFormat*> GetPluginFormats();
+std::vector<const SPluginFormat*> GetPluginFormats();
 
 }
 
 namespace Nexel::Audio::VSTHost {
 
-const PluginHost::CPluginFormat& GetPluginFormat();
+const PluginHost::SPluginFormat& GetPluginFormat();
 
 }
 
 namespace Nexel::Audio::VST3Host {
 
-const PluginHost::CPluginFormat& GetPluginFormat();
+const PluginHost::SPluginFormat& GetPluginFormat();
 
 }
 
 namespace Nexel::Audio::AUHost {
 
-const PluginHost::CPluginFormat& GetPluginFormat();
+const PluginHost::SPluginFormat& GetPluginFormat();
 
 }

@@ -11,14 +11,14 @@ namespace {
 
 using CConfig = TAudioPluginConfig<CAudioPluginDummyFilePaths>;
 
-struct CEntry {
+struct SEntry {
     CConfig config;
     int holders = 0;
 };
 
-Core::TTextMap<CEntry*>& GetRegistry() {
+Core::TTextMap<SEntry*>& GetRegistry() {
     // Never destroyed: holders in static objects may go later than any static of this file.
-    static Core::TNeverDestroyed<Core::TTextMap<CEntry*>> registry;
+    static Core::TNeverDestroyed<Core::TTextMap<SEntry*>> registry;
     return registry.Get();
 }
 
@@ -34,9 +34,9 @@ CAudioPluginConfigHolder::CAudioPluginConfigHolder(const char* pluginName, const
     if (package)
         m_key.Append(package->GetVariantName());
 
-    CEntry*& entry = GetRegistry()[m_key];
+    SEntry*& entry = GetRegistry()[m_key];
     if (!entry) {
-        entry = new CEntry;
+        entry = new SEntry;
         entry->config.GetFilePaths().Initialize(pluginName, package);
     }
     ++entry->holders;
@@ -45,7 +45,7 @@ CAudioPluginConfigHolder::CAudioPluginConfigHolder(const char* pluginName, const
 
 CAudioPluginConfigHolder::~CAudioPluginConfigHolder() {
     const auto found = GetRegistry().find(m_key);
-    CEntry* entry = found->second;
+    SEntry* entry = found->second;
     if (--entry->holders > 0)
         return;
     GetRegistry().erase(found);

@@ -24,7 +24,7 @@ constexpr int kChannels = 16;
 
 }
 
-void CAudioPluginDefaultSettings::CDirection::SetInfos(const ParamInfos& source) {
+void CAudioPluginDefaultSettings::SDirection::SetInfos(const ParamInfos& source) {
     CAutoLock hold(lock);
     infos.SetSize(source.GetCount(), true);
     settings.SetSize(source.GetCount(), true);
@@ -37,7 +37,7 @@ void CAudioPluginDefaultSettings::CDirection::SetInfos(const ParamInfos& source)
     ResetSettings(settings);
 }
 
-void CAudioPluginDefaultSettings::CDirection::SetSettings(const IConstSettings& source) {
+void CAudioPluginDefaultSettings::SDirection::SetSettings(const IConstSettings& source) {
     {
         CAutoLock hold(lock);
         CopyMIDICCSettings(source, settings);
@@ -45,7 +45,7 @@ void CAudioPluginDefaultSettings::CDirection::SetSettings(const IConstSettings& 
     changeEvent.Notify();
 }
 
-void CAudioPluginDefaultSettings::CDirection::GetSettings(ISettings& target) const {
+void CAudioPluginDefaultSettings::SDirection::GetSettings(ISettings& target) const {
     CSettings copy;
     {
         CAutoLock hold(lock);
@@ -55,12 +55,12 @@ void CAudioPluginDefaultSettings::CDirection::GetSettings(ISettings& target) con
     CopyMIDICCSettings(copy, target);
 }
 
-void CAudioPluginDefaultSettings::CDirection::ResetSettings(ISettings& target) const {
-    struct CRange {
+void CAudioPluginDefaultSettings::SDirection::ResetSettings(ISettings& target) const {
+    struct SRange {
         double min;
         double max;
     };
-    std::vector<CRange> ranges;
+    std::vector<SRange> ranges;
     {
         CAutoLock hold(lock);
         for (int i = 0; i < std::min(infos.GetCount(), target.GetCount()); ++i)
@@ -100,7 +100,7 @@ bool CAudioPluginDefaultSettings::Serialize(Serialization::IWriteDataStream& str
     skin.MakeRelative(m_pluginDataFolder.GetString());
     ok &= stream.WriteString("skinFile", skin.GetPath());
 
-    const auto writeSettings = [&](const char* key, const CDirection& direction) {
+    const auto writeSettings = [&](const char* key, const SDirection& direction) {
         CAutoLock hold(direction.lock);
         ok &= stream.WriteObject(key, Serialization::TVectorSerializer(direction.settings.GetStorage(), "item"));
     };
@@ -125,7 +125,7 @@ bool CAudioPluginDefaultSettings::DeSerialize(Serialization::IReadDataStream& st
         ok = false;
     }
 
-    const auto readSettings = [&](const char* key, CDirection& direction) {
+    const auto readSettings = [&](const char* key, SDirection& direction) {
         CAutoLock hold(direction.lock);
         Serialization::TVectorDeSerializer reader(direction.settings.GetStorage(), "item");
         ok &= stream.ReadObject(key, reader);
@@ -150,7 +150,7 @@ void CAudioPluginDefaultSettings::Load() {
     if (!*path)
         return;
     SetSkinFile(m_dataPath.GetDefaultSkinFilePath());
-    for (CDirection* direction : {&m_inputs, &m_outputs}) {
+    for (SDirection* direction : {&m_inputs, &m_outputs}) {
         CAutoLock hold(direction->lock);
         direction->ResetSettings(direction->settings);
     }

@@ -58,7 +58,7 @@ private:
     using CSettings = CoreUtilities::TDynamicCollection<CMIDICCSetting, IMIDICCSetting>;
 
     /// The settings of one direction, with what the factory's are made from.
-    struct CDirection {
+    struct SDirection {
         const bool isInput;
         mutable System::CCriticalSection lock{};
         CSettings settings{};
@@ -76,8 +76,8 @@ private:
     Core::CCharString m_pluginDataFolder;
     mutable System::CCriticalSection m_skinLock;
     Core::CCharString m_skinFile;
-    CDirection m_inputs{true};
-    CDirection m_outputs{false};
+    SDirection m_inputs{true};
+    SDirection m_outputs{false};
     std::atomic<int> m_programChangeChannel{-1};
     std::atomic<double> m_outputRefreshRate{50.0};
     std::atomic<double> m_defaultOutputRefreshRate{50.0};

@@ -116,7 +116,7 @@ void CAudioPluginModel::Connect(const IPluginGUIConnections* connections) {
 }
 
 void CAudioPluginModel::Listen(CSkinModel& model, bool listen) {
-    const auto set = [listen](Core::IEventProvider& event, CRelay& relay) {
+    const auto set = [listen](Core::IEventProvider& event, SRelay& relay) {
         if (listen)
             event.AddListener(relay.notify);
         else

@@ -48,7 +48,7 @@ public:
 
 private:
     /// An event for any thread, and the command that fires it.
-    struct CRelay {
+    struct SRelay {
         mutable System::CMTEventProvider event;
         Core::TConstCommand<Core::INotify> notify{&event, &Core::INotify::Notify};
     };
@@ -68,9 +68,9 @@ private:
     CGUIConnections m_connections;
     mutable Core::TSingletonInstance<System::CMessageLoopThread, System::CCriticalSection> m_modelThread;
 
-    CRelay m_stateChange;
-    CRelay m_modification;
-    CRelay m_enableChange;
+    SRelay m_stateChange;
+    SRelay m_modification;
+    SRelay m_enableChange;
 
     // Changed on the model thread.
     CModelPointer m_pluginModel;

@@ -9,14 +9,14 @@ namespace Nexel::Audio::Plugin {
 
 namespace {
 
-struct Mapping {
+struct SMapping {
     const DataModel::Objects::IParamPositionMapper& mapper;
     double low;
     double high;
     const Math::IFunction* curve;
     const Math::IFunction* inverseCurve;
 
-    Mapping(const DataModel::Objects::IConstParamInfo& info, const IMIDICCSetting& setting)
+    SMapping(const DataModel::Objects::IConstParamInfo& info, const IMIDICCSetting& setting)
         : mapper(info.GetPositionMapper()),
           low(mapper.ValueToPosition(setting.GetMin())),
           high(mapper.ValueToPosition(setting.GetMax())) {
@@ -28,14 +28,14 @@ struct Mapping {
 
 double ControlPositionToParamValue(const DataModel::Objects::IConstParamInfo& info, const IMIDICCSetting& setting,
                                    double position) {
-    const Mapping mapping(info, setting);
+    const SMapping mapping(info, setting);
     return mapping.mapper.PositionToValue(mapping.low +
                                           (mapping.high - mapping.low) * mapping.curve->GetValue(position));
 }
 
 double ParamValueToControlPosition(const DataModel::Objects::IConstParamInfo& info, const IMIDICCSetting& setting,
                                    double value) {
-    const Mapping mapping(info, setting);
+    const SMapping mapping(info, setting);
     double position = mapping.mapper.ValueToPosition(value) - mapping.low;
     if (mapping.high != mapping.low) position /= mapping.high - mapping.low;
     position = position > 0.0 ? (position < 1.0 ? position : 1.0) : 0.0;

@@ -39,7 +39,7 @@ using CNumberWrapper = TConstCaptureValueWrapper<double>;
 using CWritableNumberWrapper = TCaptureValueWrapper<double>;
 
 /// What a change of an object runs. Any may be null.
-struct CListeners {
+struct SListeners {
     Core::ICommand* onChange = nullptr;
     Core::ICommand* onModification = nullptr;
     Core::ICommand* onMIDIChange = nullptr;
@@ -103,12 +103,12 @@ public:
 
     /// Each item as "dsp.kind0" and so on, with its switch. `add`: the model's operation for such proxies.
     template <class Items, class Operation>
-    void ExposeItems(const char* kind, Items* items, Operation add, const CListeners& listeners = {}) {
+    void ExposeItems(const char* kind, Items* items, Operation add, const SListeners& listeners = {}) {
         for (int index = 0; items && index < items->GetCount(); ++index) {
             const std::string name = "dsp." + std::string(kind) + std::to_string(index);
             if (!IsWanted(name)) continue;
             auto& item = items->Get(index);
-            CListeners itemListeners = listeners;
+            SListeners itemListeners = listeners;
             if constexpr (requires { item.GetInfo().GetValueType(); })
                 if (item.GetInfo().GetValueType() == kTrigger) itemListeners.onModification = nullptr;
             CTimerProxyBase& proxy = Add(name, item, add, itemListeners);
@@ -142,7 +142,7 @@ public:
     /// `params`: those that the settings belong to.
     template <class Params>
     void ExposeMIDISettings(const char* kind, Containers::IVector<IMIDICCSetting>& settings, const Params* params,
-                            const CListeners& listeners) {
+                            const SListeners& listeners) {
         for (int index = 0; index < settings.GetCount(); ++index) {
             IMIDICCSetting& setting = settings.Get(index);
             const CParamInfo param = params && index < params->GetCount() ? CParamInfo(params->Get(index).GetInfo()) : CParamInfo();
@@ -178,7 +178,7 @@ private:
     }
 
     template <class Source, class Operation>
-    CTimerProxyBase& Add(const std::string& name, Source& source, Operation add, const CListeners& listeners) {
+    CTimerProxyBase& Add(const std::string& name, Source& source, Operation add, const SListeners& listeners) {
         auto* proxy = CreateProxy(source, m_model.GetTimerProvider(), m_pollSources);
         (m_model.*add)(name.c_str(), proxy, m_filter, true);
         for (Core::ICommand* listener : {listeners.onChange, listeners.onModification, listeners.onMIDIChange})
@@ -217,7 +217,7 @@ void ExposePluginObjects(const IPluginGUIConnections& connections, ISkinModel& m
     exposeCount("dsp.output_busses_count", connections.GetOutputBussesCount(), "Audio Output Busses",
                 DSP::GetMaxOutputBusesCount);
 
-    const CListeners listeners{onChange, onModification, nullptr};
+    const SListeners listeners{onChange, onModification, nullptr};
     exposure.ExposeItems("input", connections.GetInputParams(), &ISkinModel::AddParamTimerProxy, listeners);
     exposure.ExposeItems("output", connections.GetOutputParams(), &ISkinModel::AddConstParamTimerProxy);
     exposure.ExposeItems("private_output", connections.GetPrivateOutputParams(), &ISkinModel::AddConstParamTimerProxy);

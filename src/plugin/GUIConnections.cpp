@@ -5,7 +5,7 @@ namespace Nexel::Audio::Plugin {
 void CGUIConnections::Assign(const IPluginGUIConnections* source)
 {
     if (!source) {
-        m_values = Values();
+        m_values = SValues();
         return;
     }
     m_values = {.productInfo = source->GetProductInfo(),

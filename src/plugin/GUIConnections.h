@@ -7,7 +7,7 @@ namespace Nexel::Audio::Plugin {
 /// The connections as plain values: whoever makes them fills the fields, whoever gets them keeps a copy.
 class CGUIConnections : public virtual IPluginGUIConnections {
 public:
-    struct Values {
+    struct SValues {
         const DataModel::Objects::IConstProductInfo* productInfo = nullptr;
         const IPackageInfo* packageInfo = nullptr;
         const DSP::IProcessInfo* processInfo = nullptr;
@@ -42,7 +42,7 @@ public:
     };
 
     CGUIConnections() = default;
-    explicit CGUIConnections(const Values& values) : m_values(values) {}
+    explicit CGUIConnections(const SValues& values) : m_values(values) {}
 
     /// Null clears the record.
     void Assign(const IPluginGUIConnections* source);
@@ -92,7 +92,7 @@ public:
     Core::ICommand* GetIdleCommand() const override { return m_values.idleCommand; }
 
 private:
-    Values m_values;
+    SValues m_values;
 };
 
 }

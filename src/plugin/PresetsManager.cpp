@@ -33,15 +33,15 @@ constexpr const char* kDefaultName = "Default";
 constexpr const char* kDefaultFile = "Default.preset";
 
 /// What lies below a folder of presets. Folders come before the files beside them, all else is in the system's order.
-struct CScan {
+struct SScan {
     std::vector<CCharString> files;
     std::vector<CCharString> folders;
 
-    bool operator==(const CScan& other) const = default;
+    bool operator==(const SScan& other) const = default;
 };
 
 /// `banks` receives the position of the first preset of each folder in this one, and that of the files in it.
-void ScanPresetFolder(const char* path, Containers::Folder<int>& node, CScan& scan, std::vector<int>* banks) {
+void ScanPresetFolder(const char* path, Containers::Folder<int>& node, SScan& scan, std::vector<int>* banks) {
     std::vector<CCharString> folders, files;
     System::CDirectoryWalker walker(path);
     for (walker.First(); !walker.IsEnd(); walker.Next()) {
@@ -75,7 +75,7 @@ void ScanPresetFolder(const char* path, Containers::Folder<int>& node, CScan& sc
     }
 }
 
-void FillPresets(CPresetFiles& presets, const CScan& scan, int firstProgram, CPresetsManager& target) {
+void FillPresets(CPresetFiles& presets, const SScan& scan, int firstProgram, CPresetsManager& target) {
     presets.SetSize(static_cast<int>(scan.files.size()));
     for (int i = 0; i < presets.GetCount(); ++i) {
         presets.GetItem(i).SetFile(firstProgram + i, scan.files[i].GetString());
@@ -99,8 +99,8 @@ bool BelongsToUndo(const Containers::INamedAttributes* attributes) {
 
 }
 
-struct CPresetsManager::CPresetList {
-    CScan scan;
+struct CPresetsManager::SPresetList {
+    SScan scan;
     CPresetFiles presets;
     Containers::Folder<int> folder{"User Presets"};
     /// The first program of every bank after 0.
@@ -115,7 +115,7 @@ CPresetsManager::CPresetsManager(IPluginInstance& instance) : m_instance(instanc
         for (int i = 0; i < legacyCount; ++i)
             m_factoryFolder.AddItem(i);
     } else {
-        CScan scan;
+        SScan scan;
         ScanPresetFolder(GetDataPath().GetFactoryPresetsFolder(), m_factoryFolder, scan, nullptr);
         auto presets = std::make_unique<CPresetFiles>();
         FillPresets(*presets, scan, 0, *this);
@@ -129,7 +129,7 @@ CPresetsManager::~CPresetsManager() = default;
 
 const IAudioPluginDataPath& CPresetsManager::GetDataPath() const { return m_instance.GetStaticSettings().GetDataPath(); }
 
-CPresetsManager::CPresetList& CPresetsManager::GetUserList() const {
+CPresetsManager::SPresetList& CPresetsManager::GetUserList() const {
     CAutoLock hold(m_lock);
     return *m_userLists.back();
 }
@@ -147,7 +147,7 @@ IPresetsManager::IPresets& CPresetsManager::GetUserPresets() { return GetUserLis
 const IPresetsManager::IPresetsFolder& CPresetsManager::GetUserPresetsFolder() const { return GetUserList().folder; }
 
 void CPresetsManager::RescanPresets() {
-    auto list = std::make_unique<CPresetList>();
+    auto list = std::make_unique<SPresetList>();
     CAutoLock hold(m_lock);
     ScanPresetFolder(GetDataPath().GetUserPresetsFolder(), list->folder, list->scan, &list->banks);
     if (!m_userLists.empty() && m_userLists.back()->scan == list->scan)
@@ -217,7 +217,7 @@ void CPresetsManager::SelectMIDIProgram(int bank, int program) {
     IPreset* preset = nullptr;
     {
         CAutoLock hold(m_lock);
-        const CPresetList& list = GetUserList();
+        const SPresetList& list = GetUserList();
         const int factoryCount = m_factoryPresets->GetCount();
         const int bankCount = static_cast<int>(list.banks.size());
         if (bank > bankCount)

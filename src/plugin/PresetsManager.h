@@ -67,12 +67,12 @@ public:
     void DeleteDefaultPreset() override;
 
 private:
-    struct CPresetList;
+    struct SPresetList;
 
     const IAudioPluginDataPath& GetDataPath() const;
     /// Empty when the user has no folder for presets.
     Core::CCharString GetDefaultPresetPath() const;
-    CPresetList& GetUserList() const;
+    SPresetList& GetUserList() const;
     IPreset* FindProgram(int index) const;
     bool SelectPreset(int step);
 
@@ -87,7 +87,7 @@ private:
     Containers::Folder<int> m_factoryFolder{"Factory Presets"};
     IPreset* m_factoryDefault = nullptr;
     /// The last one is in force, the others may still be in somebody's hands.
-    std::vector<std::unique_ptr<CPresetList>> m_userLists;
+    std::vector<std::unique_ptr<SPresetList>> m_userLists;
 
     std::atomic<int> m_currentBank{0};
     mutable System::CMTEventProvider m_presetChangeEvent;

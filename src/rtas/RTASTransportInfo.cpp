@@ -72,7 +72,7 @@ double CRTASTransportInfo::GetLoopEnd() const { return GetLoop().end; }
 int CRTASTransportInfo::GetFrameRate() const { return 0; }
 double CRTASTransportInfo::GetFrameOffset() const { return 0.0; }
 
-const CRTASTransportInfo::Loop& CRTASTransportInfo::GetLoop() const {
+const CRTASTransportInfo::SLoop& CRTASTransportInfo::GetLoop() const {
     if (!m_loop) {
         m_loop.emplace();
         bool enabled = false;

@@ -31,18 +31,18 @@ public:
     double GetFrameOffset() const override;
 
 private:
-    struct Loop {
+    struct SLoop {
         bool enabled = false;
         double start = 0.0;
         double end = 0.0;
     };
 
-    const Loop& GetLoop() const;
+    const SLoop& GetLoop() const;
     double QueryBarStart() const;
 
     const CHostTransport* m_transport;
     double m_sampleRate;
-    mutable std::optional<Loop> m_loop;
+    mutable std::optional<SLoop> m_loop;
     mutable std::optional<double> m_barStart;
 };
 

@@ -8,14 +8,14 @@ namespace {
 
 class SkinParser : public CParserTest {};
 
-struct CCase {
+struct SCase {
     const char* skin;
     const char* result;
 };
 
 /// Each skin stands in a root element of its own.
-void Check(std::initializer_list<CCase> cases, const std::function<std::string(const std::string&)>& parse) {
-    for (const CCase& entry : cases)
+void Check(std::initializer_list<SCase> cases, const std::function<std::string(const std::string&)>& parse) {
+    for (const SCase& entry : cases)
         EXPECT_EQ(parse(std::string("<A>") + entry.skin + "</A>"), entry.result) << entry.skin;
 }
 
@@ -232,7 +232,7 @@ TEST_F(SkinParser, ReadsNothingElseForEntities) {
 }
 
 TEST_F(SkinParser, RecordsContent) {
-    struct CRecorder {
+    struct SRecorder {
         bool Begin(const Containers::IConstNamedAttributes& attributes) {
             parser.BeginContentRecording(attributes);
             return true;
@@ -245,7 +245,7 @@ TEST_F(SkinParser, RecordsContent) {
         std::unique_ptr<IParsedTemplate> content;
         Containers::CNamedAttributes attributes;
     } recorder{parser, nullptr, {}};
-    parser.AddElementHandler("ITEMS", &recorder, &CRecorder::Begin, &CRecorder::End);
+    parser.AddElementHandler("ITEMS", &recorder, &SRecorder::Begin, &SRecorder::End);
     EXPECT_EQ(Parse("<A><VARIABLE id='v' value='1'/><TEMPLATE id='T'><B x='$v$$i$'><TEMPLATE_INNER_CONTENT/></B></TEMPLATE>"
                     "<ITEMS id='items'><T><VARIABLE id='w' value='$i$'/><C x='$w$'/></T></ITEMS><C/></A>"),
               "<A><C></C></A>");
@@ -278,7 +278,7 @@ TEST_F(SkinParser, RecordsContent) {
 }
 
 TEST_F(SkinParser, ExpandsTextsWithTheParametersAround) {
-    struct CExpander {
+    struct SExpander {
         bool Begin(const Containers::IConstNamedAttributes&) {
             text += std::string(parser.ExpandText("$a$$b$$index$$v$").GetString()) + ";";
             return true;
@@ -286,7 +286,7 @@ TEST_F(SkinParser, ExpandsTextsWithTheParametersAround) {
         CSkinParser& parser;
         std::string text;
     } expander{parser, ""};
-    parser.AddElementHandler("EXPAND", &expander, &CExpander::Begin);
+    parser.AddElementHandler("EXPAND", &expander, &SExpander::Begin);
     Parse("<A><VARIABLE id='v' value='V'/><EXPAND/><TEMPLATE id='S'><REPEAT count='2'><EXPAND/></REPEAT></TEMPLATE>"
           "<TEMPLATE id='T'><EXPAND/><S b='B'/></TEMPLATE><T a='A'/><EXPAND/></A>");
     EXPECT_EQ(expander.text, "$a$$b$$index$V;A$b$$index$V;$a$B0V;$a$B1V;$a$$b$$index$V;");
@@ -296,14 +296,14 @@ TEST_F(SkinParser, FindsTheFilesOfAttributes) {
     for (const char* name : {"knob.png", "knob_hover.png", "knob_mask.png", "flat"})
         Write(name, "");
     std::string found;
-    struct CFinder {
+    struct SFinder {
         bool Begin(const Containers::IConstNamedAttributes& attributes) {
             find(attributes);
             return true;
         }
         std::function<void(const Containers::IConstNamedAttributes&)> find;
     } finder;
-    parser.AddElementHandler("FIND", &finder, &CFinder::Begin);
+    parser.AddElementHandler("FIND", &finder, &SFinder::Begin);
 
     using CParts = CSkinParser::CNameParts;
     const auto add = [&](const std::optional<Core::CCharString>& path) {
@@ -332,12 +332,12 @@ TEST_F(SkinParser, FindsTheFilesOfAttributes) {
 
 TEST_F(SkinParser, CarriesItsFoldersToAnotherParser) {
     Serialization::CMemDataObject state;
-    struct CSaver {
+    struct SSaver {
         bool Begin(const Containers::IConstNamedAttributes&) { return parser.GetPublicState().Serialize(state); }
         CSkinParser& parser;
         Serialization::CMemDataObject& state;
     } saver{parser, state};
-    parser.AddElementHandler("SAVE", &saver, &CSaver::Begin);
+    parser.AddElementHandler("SAVE", &saver, &SSaver::Begin);
     EXPECT_EQ(ParseFile("<A><SAVE/></A>"), "<A></A>");
     CSkinParser other(log);
     EXPECT_TRUE(other.GetPublicState().DeSerialize(state));

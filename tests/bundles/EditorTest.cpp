@@ -20,8 +20,8 @@ namespace {
 constexpr int32_t kBlock = 256;
 
 /// A product with its editor open.
-struct Editing {
-    explicit Editing(const char* path)
+struct SEditing {
+    explicit SEditing(const char* path)
         : bundle(path) {
     }
 
@@ -60,8 +60,8 @@ TEST(Editor, FollowsAutomationAndGoesWithItsBundle) {
     UseDisplay("");
     for (int round = 0; round < 2; ++round) {
         {
-            Editing products[] = { Editing(STEREO_PLUGIN), Editing(MONO_PLUGIN) };
-            for (Editing& product : products) {
+            SEditing products[] = { SEditing(STEREO_PLUGIN), SEditing(MONO_PLUGIN) };
+            for (SEditing& product : products) {
                 const std::vector<uint32_t> before = product.GetPixels();
                 ASSERT_GT(before.size(), 400u * 300u);
                 product.insert.Set("Attack", "100");
@@ -76,7 +76,7 @@ TEST(Editor, FollowsAutomationAndGoesWithItsBundle) {
 
 TEST(Editor, ComesAndGoesWhileSoundRunsAndSessionsAreRestored) {
     UseDisplay("");
-    Editing product(STEREO_PLUGIN);
+    SEditing product(STEREO_PLUGIN);
     Insert& insert = product.insert;
     insert.Set("Enable History", "On");
     const std::vector<char> state = insert.SaveState();
@@ -111,7 +111,7 @@ TEST(Editor, HandsADragOnTheScreenToTheHostAsOneGesture) {
     Display* const person = XOpenDisplay(nullptr);
     ASSERT_TRUE(person);
     {
-        Editing product(STEREO_PLUGIN);
+        SEditing product(STEREO_PLUGIN);
         Window root = 0, parent = 0, *children = nullptr;
         unsigned count = 0;
         ASSERT_TRUE(product.RunUntil([&] {

@@ -104,14 +104,14 @@ TEST(CharString, Searches) {
 }
 
 TEST(CharString, CutsAndJoins) {
-    struct CCase {
+    struct SCase {
         int start;
         int end;
         const char* expected;
     };
     const CCharString hello("hello");
     CCharString text;
-    for (const CCase& each : {CCase{1, 3, "ell"}, {3, -1, "lo"}, {2, 99, "llo"}, {5, -1, ""}, {3, 2, ""}, {0, 0, "h"}}) {
+    for (const SCase& each : {SCase{1, 3, "ell"}, {3, -1, "lo"}, {2, 99, "llo"}, {5, -1, ""}, {3, 2, ""}, {0, 0, "h"}}) {
         hello.GetSubString(each.start, each.end, text);
         EXPECT_EQ(text, each.expected);
         // A hidden terminator in the result would swallow what follows.
@@ -139,17 +139,17 @@ TEST(CharString, CutsAndJoins) {
 }
 
 TEST(CharString, Replaces) {
-    struct CCase {
+    struct SCase {
         const char* text;
         const char* pattern;
         const char* replacement;
         const char* expected;
         int count;
     };
-    const CCase cases[] = {{"aaaa", "aa", "b", "bb", 2},          {"aaa", "aa", "aaa", "aaaa", 1}, {"a.b.c", ".", "", "abc", 2},
+    const SCase cases[] = {{"aaaa", "aa", "b", "bb", 2},          {"aaa", "aa", "aaa", "aaaa", 1}, {"a.b.c", ".", "", "abc", 2},
                            {"a.b.c", ".", "::", "a::b::c", 2},    {"abc", "abc", "", "", 1},       {"abc", "x", "y", "abc", 0},
                            {"abc", "", "y", "abc", 0}};
-    for (const CCase& each : cases) {
+    for (const SCase& each : cases) {
         CCharString text(each.text);
         EXPECT_EQ(text.Replace(each.pattern, each.replacement), each.count);
         EXPECT_EQ(text, each.expected);

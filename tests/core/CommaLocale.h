@@ -12,7 +12,7 @@ public:
     CCommaLocale() {
         if (Set())
             return;
-        static const CCompiledLocale compiled;
+        static const SCompiledLocale compiled;
         setenv("LOCPATH", compiled.folder.c_str(), 1);
         Set();
         unsetenv("LOCPATH");
@@ -25,8 +25,8 @@ public:
     bool IsSet() const { return *std::localeconv()->decimal_point == ','; }
 
 private:
-    struct CCompiledLocale {
-        CCompiledLocale() {
+    struct SCompiledLocale {
+        SCompiledLocale() {
             if (!mkdtemp(folder.data()))
                 return;
             const std::string command =
@@ -34,7 +34,7 @@ private:
             if (std::system(command.c_str()) != 0)
                 std::filesystem::remove_all(folder);
         }
-        ~CCompiledLocale() { std::filesystem::remove_all(folder); }
+        ~SCompiledLocale() { std::filesystem::remove_all(folder); }
 
         std::string folder = (std::filesystem::temp_directory_path() / "locales-XXXXXX").string();
     };

@@ -8,9 +8,9 @@ using namespace Nexel::Core;
 
 namespace {
 
-struct CCounted {
-    explicit CCounted(int& deleted) : deleted(deleted) {}
-    virtual ~CCounted() { ++deleted; }
+struct SCounted {
+    explicit SCounted(int& deleted) : deleted(deleted) {}
+    virtual ~SCounted() { ++deleted; }
     int& deleted;
 };
 
@@ -20,7 +20,7 @@ public:
     virtual void Run() { record += "base "; }
     void Add(int number) { record += std::to_string(number) + " "; }
     void Read(const std::string& text) const { record += text + " "; }
-    void Take(CCounted*) {}
+    void Take(SCounted*) {}
     void TakeText(const char* text) { record += text; }
     bool Ask(const std::string& text) { return text == record; }
     mutable std::string record;
@@ -61,11 +61,11 @@ TEST(Command, AWrapperKeepsValuesAndRefersToReferences) {
 TEST(Command, AWrapperDeletesOnlyAnOwnedPointer) {
     CTarget target;
     int deleted = 0;
-    CCounted kept(deleted);
-    const TArgCommand<CTarget, CCounted*> take(&target, &CTarget::Take);
+    SCounted kept(deleted);
+    const TArgCommand<CTarget, SCounted*> take(&target, &CTarget::Take);
     { TArgCommandWrapper wrapper(take, &kept); }
     EXPECT_EQ(deleted, 0);
-    { TArgCommandWrapper wrapper(take, new CCounted(deleted), true); }
+    { TArgCommandWrapper wrapper(take, new SCounted(deleted), true); }
     EXPECT_EQ(deleted, 1);
 
     const TArgCommand<CTarget, const char*> takeText(&target, &CTarget::TakeText);

@@ -9,24 +9,24 @@
 using namespace Nexel::Core;
 
 TEST(DynamicVector, CapacityFollowsTheStrategy) {
-    struct CCase {
+    struct SCase {
         int capacity;
         int size;
         bool allowShrink;
         int expected;
     };
     // Grows by half, in steps of 4; shrinks only below two thirds.
-    const CCase texts[] = {{0, 1, false, 4},  {4, 5, false, 8},  {8, 13, false, 16}, {12, 8, true, 12}, {12, 7, true, 8},
+    const SCase texts[] = {{0, 1, false, 4},  {4, 5, false, 8},  {8, 13, false, 16}, {12, 8, true, 12}, {12, 7, true, 8},
                            {12, 7, false, 12}, {12, 0, false, 12}, {12, 0, true, 0},  {0, 0, true, 0}};
-    for (const CCase& each : texts) {
+    for (const SCase& each : texts) {
         TDynamicVector<char, CExpGrowthStrategy, TMemoryCopier<char>> vector(each.capacity);
         vector.SetSize(each.size, each.allowShrink);
         EXPECT_EQ(vector.GetCapacity(), each.expected) << each.capacity << " to " << each.size;
         EXPECT_EQ(vector.GetSize(), each.size);
         EXPECT_EQ(vector.GetData() == nullptr, each.expected == 0);
     }
-    const CCase others[] = {{10, 9, true, 10}, {10, 8, true, 8}, {10, 8, false, 10}, {10, 11, false, 11}, {10, -1, true, 0}};
-    for (const CCase& each : others) {
+    const SCase others[] = {{10, 9, true, 10}, {10, 8, true, 8}, {10, 8, false, 10}, {10, 11, false, 11}, {10, -1, true, 0}};
+    for (const SCase& each : others) {
         TDynamicVector<std::string> vector(each.capacity);
         vector.SetSize(each.size, each.allowShrink);
         EXPECT_EQ(vector.GetCapacity(), each.expected) << each.capacity << " to " << each.size;
@@ -85,23 +85,23 @@ TEST(Array, ClearsElementsAsTheyComeIntoUseOrKeepsThem) {
 
 TEST(Array, ConstructsAndDestroysClassElements) {
     static int alive = 0;
-    struct CElement {
-        CElement() { ++alive; }
-        CElement(const CElement& other) : text(other.text) { ++alive; }
-        ~CElement() { --alive; }
+    struct SElement {
+        SElement() { ++alive; }
+        SElement(const SElement& other) : text(other.text) { ++alive; }
+        ~SElement() { --alive; }
         std::string text = "a text that needs memory of its own";
     };
     {
-        Array<CElement> onDemand;
+        Array<SElement> onDemand;
         onDemand.Reserve(8);
         EXPECT_EQ(alive, 0);
         onDemand.Resize(5);
         onDemand.Resize(9);
         onDemand.Resize(2);
         EXPECT_EQ(alive, 2);
-        Array<CElement> copy(onDemand);
+        Array<SElement> copy(onDemand);
         EXPECT_EQ(copy[1].text, onDemand[1].text);
-        Array<CElement> constructed(3);
+        Array<SElement> constructed(3);
         constructed.Resize(1);
         constructed.Reserve(6);
         EXPECT_EQ(alive, 4 + 6);

@@ -100,15 +100,15 @@ TEST_F(EventProviderTest, DestroysTheCommandWithAllItsRegistrations) {
 }
 
 TEST_F(EventProviderTest, ListenersMayRemoveListeners) {
-    struct CCase {
+    struct SCase {
         char actor;
         char removed;
         const char* now;
         const char* next;
     };
-    const CCase cases[] = {{'b', 'b', "abc", "ac"}, {'a', 'b', "ac", "ac"}, {'b', 'a', "abc", "bc"},
+    const SCase cases[] = {{'b', 'b', "abc", "ac"}, {'a', 'b', "ac", "ac"}, {'b', 'a', "abc", "bc"},
                            {'a', 'c', "ab", "ab"},  {'b', 'c', "ab", "ab"}, {'c', 'c', "abc", "ab"}};
-    for (const CCase& each : cases) {
+    for (const SCase& each : cases) {
         CEventProvider ownEvent;
         CListener listeners[] = {{record, 'a'}, {record, 'b'}, {record, 'c'}};
         for (CListener& listener : listeners)
@@ -188,7 +188,7 @@ TEST_F(EventProviderTest, ChainsOneEventToAnother) {
 }
 
 TEST(ArgEventProvider, PassesItsArgumentAndLetsOuterNotificationsGoOn) {
-    struct CTarget {
+    struct STarget {
         void First(const std::string& text) { record += "1" + text; }
         void Second(const std::string& text) {
             record += "2" + text;
@@ -199,10 +199,10 @@ TEST(ArgEventProvider, PassesItsArgumentAndLetsOuterNotificationsGoOn) {
 
         std::string record;
         TArgEventProvider<const std::string&> event;
-        TArgCommand<CTarget, const std::string&> first{this, &CTarget::First};
+        TArgCommand<STarget, const std::string&> first{this, &STarget::First};
     } target;
-    TArgCommand second(&target, &CTarget::Second);
-    TIArgCommand<const std::string&>* third = new TArgCommand(&target, &CTarget::Third);
+    TArgCommand second(&target, &STarget::Second);
+    TIArgCommand<const std::string&>* third = new TArgCommand(&target, &STarget::Third);
     target.event.AddListener(target.first);
     target.event.AddListener(second);
     target.event.AddListener(third);

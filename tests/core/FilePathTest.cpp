@@ -46,14 +46,14 @@ protected:
 }
 
 TEST(FilePath, TakesPathsApart) {
-    struct CCase {
+    struct SCase {
         const char* path;
         const char* folder;
         const char* name;
         const char* plainName;
         const char* extension;
     };
-    const CCase cases[] = {
+    const SCase cases[] = {
         {"/p/q/name.preset", "/p/q/", "name.preset", "name", ".preset"},
         {"file.txt", "", "file.txt", "file", ".txt"},
         {"archive.tar.gz", "", "archive.tar.gz", "archive.tar", ".gz"},
@@ -64,7 +64,7 @@ TEST(FilePath, TakesPathsApart) {
         {"/", "/", "", "", ""},
         {"", "", "", "", ""},
     };
-    for (const CCase& each : cases) {
+    for (const SCase& each : cases) {
         const CFilePath path(each.path);
         EXPECT_EQ(Take(path.GetFolder()), each.folder) << each.path;
         EXPECT_EQ(Take(path.GetFileName()), each.name) << each.path;

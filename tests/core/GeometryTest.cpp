@@ -40,16 +40,16 @@ TEST(Geometry, IntersectsAndUnites) {
 }
 
 TEST(Geometry, ExcludesOnlyWholeStrips) {
-    struct CCase {
+    struct SCase {
         C2DRectangle excluded;
         C2DRectangle left;
     };
-    const CCase cases[] = {
+    const SCase cases[] = {
         {{0, 0, 100, 3}, {0, 3, 100, 7}},       {{-5, 8, 200, 9}, {0, 0, 100, 8}},  {{0, 2, 100, 3}, {0, 0, 100, 10}},
         {{0, 0, 30, 10}, {30, 0, 70, 10}},      {{90, -1, 30, 20}, {0, 0, 90, 10}}, {{40, 0, 20, 10}, {0, 0, 100, 10}},
         {{0, 0, 30, 5}, {0, 0, 100, 10}},       {{0, 20, 100, 5}, {0, 0, 100, 10}}, {{200, 0, 10, 10}, {0, 0, 100, 10}},
     };
-    for (const CCase& each : cases) {
+    for (const SCase& each : cases) {
         C2DRectangle rectangle(0, 0, 100, 10);
         rectangle.Exclude(each.excluded);
         EXPECT_EQ(rectangle, each.left) << testing::PrintToString(each.excluded);

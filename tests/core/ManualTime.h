@@ -50,7 +50,7 @@ public:
         const int end = m_now + milliseconds;
         for (;;) {
             const auto next = std::min_element(m_timers.begin(), m_timers.end(),
-                                               [](const CTimer& a, const CTimer& b) { return a.due < b.due; });
+                                               [](const STimer& a, const STimer& b) { return a.due < b.due; });
             if (next == m_timers.end() || next->due > end)
                 break;
             m_now = next->due;
@@ -63,23 +63,23 @@ public:
     /// The periods of the running timers, in the order of their start.
     std::vector<int> GetPeriods() const {
         std::vector<int> periods;
-        for (const CTimer& timer : m_timers)
+        for (const STimer& timer : m_timers)
             periods.push_back(timer.period);
         return periods;
     }
 
 private:
-    struct CTimer {
+    struct STimer {
         Core::ICommand* command;
         int period;
         int due;
     };
 
     void Remove(Core::ICommand* command) {
-        std::erase_if(m_timers, [command](const CTimer& timer) { return timer.command == command; });
+        std::erase_if(m_timers, [command](const STimer& timer) { return timer.command == command; });
     }
 
-    std::vector<CTimer> m_timers;
+    std::vector<STimer> m_timers;
     int m_now = 0;
 };
 

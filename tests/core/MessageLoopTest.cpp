@@ -59,12 +59,12 @@ TEST(MessageLoop, InvokeOnItsOwnThreadRunsAtOnce) {
 }
 
 TEST(MessageLoop, AsyncCommandPostsACall) {
-    struct CTarget {
+    struct STarget {
         void Call() { called = true; }
         bool called = false;
     } target;
     CManualInvoker invoker;
-    TAsyncCommand<CTarget> command(&target, &CTarget::Call, &invoker);
+    TAsyncCommand<STarget> command(&target, &STarget::Call, &invoker);
     command.Execute();
     EXPECT_FALSE(target.called);
     invoker.RunPosted();
@@ -247,7 +247,7 @@ TEST(MessageLoop, SurvivesThreadsThatChangeEverythingAtOnce) {
     const char* seconds = std::getenv("STRESS_SECONDS");
     const double milliseconds = seconds ? std::atof(seconds) * 1000 : 300;
 
-    struct CWork {
+    struct SWork {
         CMessageLoopThread loop;
         std::vector<std::unique_ptr<CLambdaCommand>> timers;
         std::atomic<int> runningTimers{0};

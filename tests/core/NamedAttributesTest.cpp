@@ -49,12 +49,12 @@ TEST(NamedAttributesTest, ReadsTypedValues) {
     EXPECT_TRUE(AttributeEquals(set, "n", "12px"));
     EXPECT_FALSE(AttributeEquals(set, "absent", ""));
 
-    struct CColor {
+    struct SColor {
         unsigned char red, green, blue;
-        bool operator==(const CColor&) const = default;
+        bool operator==(const SColor&) const = default;
     };
-    const CColor other{1, 2, 3};
-    EXPECT_EQ(GetColorAttribute(set, "c", other), (CColor{255, 128, 0}));
+    const SColor other{1, 2, 3};
+    EXPECT_EQ(GetColorAttribute(set, "c", other), (SColor{255, 128, 0}));
     EXPECT_EQ(GetColorAttribute(set, "w", other), other);
     EXPECT_EQ(GetColorAttribute(set, "absent", other), other);
 }

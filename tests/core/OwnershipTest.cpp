@@ -47,11 +47,11 @@ TEST(Ownership, DeletesWhatItOwnsAndOnlyThat) {
 }
 
 TEST(Ownership, UntypedPointerIsThatOfTheInterface) {
-    struct CFirst {
-        virtual ~CFirst() = default;
+    struct SFirst {
+        virtual ~SFirst() = default;
         int first = 0;
     };
-    struct CBoth : CFirst, CCounted {};
+    struct CBoth : SFirst, CCounted {};
     CBoth both;
     TOwnership<CCounted> holder(&both, false);
     IVoid& untyped = holder;
@@ -111,13 +111,13 @@ TEST(RefCountItem, HandsOutTextsAndPointers) {
 }
 
 TEST(Holder, MemberOutlivesTheOtherBases) {
-    struct CUser {
-        explicit CUser(const CCounted& used) : used(used) { EXPECT_EQ(CCounted::s_alive, 1); }
-        ~CUser() { EXPECT_EQ(used.number, 9); }
+    struct SUser {
+        explicit SUser(const CCounted& used) : used(used) { EXPECT_EQ(CCounted::s_alive, 1); }
+        ~SUser() { EXPECT_EQ(used.number, 9); }
         const CCounted& used;
     };
-    struct CWidget : private THolder<CCounted>, CUser {
-        CWidget() : THolder<CCounted>(9), CUser(GetHeld()) {}
+    struct CWidget : private THolder<CCounted>, SUser {
+        CWidget() : THolder<CCounted>(9), SUser(GetHeld()) {}
     };
     { CWidget widget; }
     EXPECT_EQ(CCounted::s_alive, 0);

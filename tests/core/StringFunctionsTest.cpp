@@ -37,15 +37,15 @@ TEST(StringFunctions, Search) {
 }
 
 TEST(StringFunctions, ReadIntegersWithinTheirLimits) {
-    struct CCase {
+    struct SCase {
         const char* text;
         int base;
         int value;
         int length;
     };
-    const CCase cases[] = {{"  42x", 10, 42, 4},          {"x", 10, 0, 0},           {"FF8000", 16, 0xFF8000, 6},
+    const SCase cases[] = {{"  42x", 10, 42, 4},          {"x", 10, 0, 0},           {"FF8000", 16, 0xFF8000, 6},
                            {"99999999999", 10, INT_MAX, 11}, {"-99999999999", 10, INT_MIN, 12}, {"", 10, 0, 0}};
-    for (const CCase& each : cases) {
+    for (const SCase& each : cases) {
         int value = 77;
         EXPECT_EQ(StrToInt(each.text, &value, each.base), each.length) << each.text;
         EXPECT_EQ(value, each.value) << each.text;
@@ -89,21 +89,21 @@ TEST(StringFunctions, ChangeCase) {
 }
 
 TEST(StringFunctions, MatchWildcards) {
-    struct CCase {
+    struct SCase {
         const char* text;
         const char* pattern;
         bool caseSensitive;
         char stop;
         bool matches;
     };
-    const CCase cases[] = {
+    const SCase cases[] = {
         {"Track 12", "t*2", false, 0, true},   {"Track 12", "t*2", true, 0, false}, {"abc", "a?c", true, 0, false},
         {"name.ext", "n*e", true, '.', true},  {"name.ext", "n*x", true, '.', false}, {"", "*", true, 0, true},
         {"", "", true, 0, true},               {"a", "", true, 0, false},           {"abab", "*ab", true, 0, true},
         {"abcabd", "*abd", true, 0, true},     {"aXbXc", "a*b*d", true, 0, false},  {"abc", "abc*", true, 0, true},
         {"abc", "a**c", true, 0, true},        {"abc", "abcd", true, 0, false},     {"a]", "A}", false, 0, false},
     };
-    for (const CCase& each : cases)
+    for (const SCase& each : cases)
         EXPECT_EQ(StrMatchWildcard(each.text, each.pattern, each.caseSensitive, each.stop), each.matches)
             << each.text << " against " << each.pattern;
 }

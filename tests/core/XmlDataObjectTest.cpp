@@ -66,12 +66,12 @@ protected:
     std::filesystem::path folder;
 };
 
-struct ModeCase {
+struct SModeCase {
     EXmlStorageMode mode;
     const char* text;
 };
 
-class XmlModeTest : public testing::TestWithParam<ModeCase> {};
+class XmlModeTest : public testing::TestWithParam<SModeCase> {};
 
 TEST_P(XmlModeTest, WritesEveryKindAndReadsItBack) {
     CXmlDataObject document("Preset", GetParam().mode);
@@ -93,11 +93,11 @@ TEST_P(XmlModeTest, WritesEveryKindAndReadsItBack) {
 INSTANTIATE_TEST_SUITE_P(
     Modes, XmlModeTest,
     testing::Values(
-        ModeCase{kXmlAttributes, R"(<Preset b="1" i="-3" l="100" f="0.10000000149" d="0.10000000000000000555" )"
+        SModeCase{kXmlAttributes, R"(<Preset b="1" i="-3" l="100" f="0.10000000149" d="0.10000000000000000555" )"
                                  R"(s="a&lt;b" k="AQID"><o x="1"/></Preset>)"},
-        ModeCase{kXmlNamedElements, "<Preset><b>1</b><i>-3</i><l>100</l><f>0.10000000149</f>"
+        SModeCase{kXmlNamedElements, "<Preset><b>1</b><i>-3</i><l>100</l><f>0.10000000149</f>"
                                     "<d>0.10000000000000000555</d><s>a&lt;b</s><k>AQID</k><o><x>1</x></o></Preset>"},
-        ModeCase{kXmlTypedElements,
+        SModeCase{kXmlTypedElements,
                  R"(<Preset><BOOL name="b">1</BOOL><INTEGER name="i">-3</INTEGER><INTEGER64 name="l">100</INTEGER64>)"
                  R"(<FLOAT name="f">0.10000000149</FLOAT><DOUBLE name="d">0.10000000000000000555</DOUBLE>)"
                  R"(<STRING name="s">a&lt;b</STRING><DATA name="k">AQID</DATA>)"
@@ -123,7 +123,7 @@ TEST(XmlDataObjectTest, ReplacesValuesAtTheEndWhateverTheirKind) {
     EXPECT_TRUE(document.ReadObject("c", reader) && x == 2);
 }
 
-struct NumberCase {
+struct SNumberCase {
     const char* text;
     int asInt;
     double asDouble;
@@ -131,7 +131,7 @@ struct NumberCase {
 };
 
 TEST(XmlDataObjectTest, ReadsNumbersAndKeepsTheValueWhenThereIsNone) {
-    const NumberCase cases[] = {
+    const SNumberCase cases[] = {
         {"12abc", 12, 12, -1},
         {" \n+7", 7, 7, -1},
         {"-0", 0, 0, 0},
@@ -150,7 +150,7 @@ TEST(XmlDataObjectTest, ReadsNumbersAndKeepsTheValueWhenThereIsNone) {
         {"true", -99, -99, -1},
         {"", -99, -99, -1},
     };
-    for (const NumberCase& number : cases) {
+    for (const SNumberCase& number : cases) {
         SCOPED_TRACE(number.text);
         CXmlDataObject document("r", kXmlAttributes);
         document.WriteString("v", number.text);

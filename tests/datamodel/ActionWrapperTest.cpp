@@ -10,7 +10,7 @@
 namespace Nexel::DataModel::Objects {
 namespace {
 
-struct CDocument {
+struct SDocument {
     void Save() {
         ++saves;
         if (onSave) onSave();
@@ -29,8 +29,8 @@ struct CDocument {
 };
 
 TEST(ActionWrapper, RunsAtOnceAndReportsTheOutermostRun) {
-    CDocument document;
-    TActionWrapper<CDocument> save(&document, &CDocument::Save);
+    SDocument document;
+    TActionWrapper<SDocument> save(&document, &SDocument::Save);
     CEventCounter runs(save.GetRunEvent());
     document.onSave = [&] {
         EXPECT_TRUE(save.IsRunning());
@@ -43,8 +43,8 @@ TEST(ActionWrapper, RunsAtOnceAndReportsTheOutermostRun) {
 }
 
 TEST(ActionWrapper, RemembersWhetherItIsEnabledUnlessTheOwnerKnows) {
-    CDocument document;
-    TActionWrapper<CDocument> plain(&document, &CDocument::Save);
+    SDocument document;
+    TActionWrapper<SDocument> plain(&document, &SDocument::Save);
     CEventCounter plainChanges(plain.GetEnableChangeEvent());
     plain.SetEnabled(true);
     EXPECT_EQ(plainChanges.Take(), 0);
@@ -53,8 +53,8 @@ TEST(ActionWrapper, RemembersWhetherItIsEnabledUnlessTheOwnerKnows) {
     EXPECT_EQ(plainChanges.Take(), 1);
 
     {
-        TActionWrapper<CDocument> save(&document, &CDocument::Save, &CDocument::CanSave, &CDocument::GetCanSaveEvent,
-                                       &CDocument::SetCanSave);
+        TActionWrapper<SDocument> save(&document, &SDocument::Save, &SDocument::CanSave, &SDocument::GetCanSaveEvent,
+                                       &SDocument::SetCanSave);
         CEventCounter changes(save.GetEnableChangeEvent());
         EXPECT_FALSE(save.IsEnabled());
         save.SetEnabled(true);
@@ -67,9 +67,9 @@ TEST(ActionWrapper, RemembersWhetherItIsEnabledUnlessTheOwnerKnows) {
 }
 
 TEST(ActionWrapper, PostsWhatMustNotRunInsideAClick) {
-    CDocument document;
+    SDocument document;
     Tests::CManualInvoker thread;
-    auto save = std::make_unique<TConstAsyncActionWrapper<CDocument>>(&thread, &document, &CDocument::Save, &CDocument::CanSave);
+    auto save = std::make_unique<TConstAsyncActionWrapper<SDocument>>(&thread, &document, &SDocument::Save, &SDocument::CanSave);
     CEventCounter runs(save->GetRunEvent());
     save->Execute();
     EXPECT_EQ(document.saves, 0);
@@ -83,15 +83,15 @@ TEST(ActionWrapper, PostsWhatMustNotRunInsideAClick) {
 }
 
 TEST(ActionWrapper, MayGoBeforeOrWhileItRuns) {
-    CDocument document;
+    SDocument document;
     Tests::CManualInvoker thread;
-    auto save = std::make_unique<TConstAsyncActionWrapper<CDocument>>(&thread, &document, &CDocument::Save);
+    auto save = std::make_unique<TConstAsyncActionWrapper<SDocument>>(&thread, &document, &SDocument::Save);
     save->Execute();
     save.reset();
     thread.RunPosted();
     EXPECT_EQ(document.saves, 0);
 
-    auto reload = std::make_unique<TActionWrapper<CDocument>>(&document, &CDocument::Save);
+    auto reload = std::make_unique<TActionWrapper<SDocument>>(&document, &SDocument::Save);
     document.onSave = [&] { reload.reset(); };
     reload->Execute();
     EXPECT_EQ(document.saves, 1);

@@ -35,8 +35,8 @@ protected:
         }
     };
 
-    struct CInstance {
-        CInstance(const Tests::CUserHome& home, const CPluginSettingsRecord& settings)
+    struct SInstance {
+        SInstance(const Tests::CUserHome& home, const CPluginSettingsRecord& settings)
             : config(home), internals(Describe(settings), config), params(internals.GetInputParamsInfo().GetCount()),
               outputs(internals.GetOutputParamsInfo().GetCount()) {
             for (int i = 0; i < params.GetCount(); ++i) {
@@ -47,7 +47,7 @@ protected:
                 outputs.GetItem(i).GetWritableInfo() = internals.GetOutputParamsInfo().Get(i);
             internals.Initialize(&params, &outputs, nullptr, nullptr);
         }
-        ~CInstance() { internals.Shutdown(); }
+        ~SInstance() { internals.Shutdown(); }
 
         static CAudioPluginDescription Describe(const CPluginSettingsRecord& settings) {
             CAudioPluginDescription description;
@@ -92,7 +92,7 @@ protected:
 
     void Create(const CPluginSettingsRecord& settings = {}) {
         instance.reset();
-        instance = std::make_unique<CInstance>(home, settings);
+        instance = std::make_unique<SInstance>(home, settings);
         editor = dynamic_cast<CAudioPluginSkinGUI*>(instance->internals.GetEditor());
     }
     bool Open() {
@@ -169,7 +169,7 @@ protected:
     Tests::CUserHome home;
     Foundation::Ref<> window = AppKit::Testing::OpenWindow({100, 100, 300, 200});
     Foundation::Object* content = Foundation::Cast<AppKit::Window>(window)->GetContentView();
-    std::unique_ptr<CInstance> instance;
+    std::unique_ptr<SInstance> instance;
     CAudioPluginSkinGUI* editor = nullptr;
 
 private:

@@ -26,8 +26,8 @@ struct CModelPaths : CAudioPluginFilePathsBase {
     }
 };
 
-struct CPluginWithModels {
-    explicit CPluginWithModels(IStaticSettings& config)
+struct SPluginWithModels {
+    explicit SPluginWithModels(IStaticSettings& config)
         : internals(new CAudioPluginInternalsBase({.processor = new PluginsFilters::CMSLRDynamics, .settings = {}}, config)),
           plugin("", {}, internals) {}
 
@@ -68,7 +68,7 @@ TEST(ModelFiles, DriveThePluginAndKeepTheirValues) {
     TAudioPluginConfig<CModelPaths> config(home);
     Serialization::CXmlDataObject session("Preset", Serialization::kXmlAttributes);
     {
-        CPluginWithModels first(config), second(config);
+        SPluginWithModels first(config), second(config);
         first.Set("drive", 1);
         first.Set("all.trim", 2);
         first.Set("prefs.trim", 4);
@@ -82,7 +82,7 @@ TEST(ModelFiles, DriveThePluginAndKeepTheirValues) {
         EXPECT_TRUE(first.plugin.Serialize(session));
     }
 
-    CPluginWithModels later(config);
+    SPluginWithModels later(config);
     EXPECT_EQ(later.Get("prefs.trim"), 4);
     EXPECT_EQ(later.Get("all.trim"), 0);
     EXPECT_TRUE(later.plugin.DeSerialize(session));

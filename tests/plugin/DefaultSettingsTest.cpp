@@ -58,15 +58,15 @@ protected:
 }
 
 TEST_F(DefaultSettingsTest, TheFactoryDealsOutControllers) {
-    struct CCase {
+    struct SCase {
         int count;
         int index;
         const char* input;
         const char* output;
     };
-    const CCase cases[] = {{128, 0, "0:0", "1:1"},   {128, 127, "0:127", "2:0"},     {129, 0, "1:0", "1:1"},
+    const SCase cases[] = {{128, 0, "0:0", "1:1"},   {128, 127, "0:127", "2:0"},     {129, 0, "1:0", "1:1"},
                            {129, 126, "1:126", "1:127"}, {129, 128, "2:0", "2:1"}, {2050, 2049, "1:1", "1:2"}};
-    for (const CCase& c : cases) {
+    for (const SCase& c : cases) {
         settings.SetParameterInfos(MakeInfos(c.count), MakeInfos(c.count));
         CSettings inputs(c.count), outputs(c.count);
         settings.GetInputCCSettings(inputs);
@@ -112,13 +112,13 @@ TEST_F(DefaultSettingsTest, ComeBackFromTheirFile) {
 }
 
 TEST_F(DefaultSettingsTest, ReadOldDamagedAndForeignDocuments) {
-    struct CCase {
+    struct SCase {
         const char* document;
         double rate;
         int channel;
         const char* skin;
     };
-    const CCase cases[] = {
+    const SCase cases[] = {
         {"", 40.0, -1, "/skins/default.xml"},
         {"<Global", 40.0, -1, "/skins/default.xml"},
         {"<Any version='2' skinFile='/a.xml' outputRefreshRate='10' programChangeChannel='5'/>", 40.0, -1, "/a.xml"},
@@ -126,7 +126,7 @@ TEST_F(DefaultSettingsTest, ReadOldDamagedAndForeignDocuments) {
         {"<Any version='4' outputRefreshRate='10' programChangeChannel='5'/>", 10.0, 5, "/skins/default.xml"},
         {"<Any version='4' outputRefreshRate='nan' programChangeChannel='x'/>", 40.0, -1, "/skins/default.xml"},
     };
-    for (const CCase& c : cases) {
+    for (const SCase& c : cases) {
         home.Write("global.pref", c.document);
         CAudioPluginDefaultSettings loaded(paths);
         loaded.SetDefaultOutputRefreshRate(40.0);

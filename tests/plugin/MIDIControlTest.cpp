@@ -107,14 +107,14 @@ TEST_F(MIDIControlTest, LeavesAnOpenGestureOpen) {
 }
 
 TEST_F(MIDIControlTest, ProgramChangesWaitForAnotherThreadToLoadThem) {
-    struct CCase {
+    struct SCase {
         const char* what;
         int channel;
         std::vector<CMIDIEvent> events;
         int program;
         int bank;
     };
-    const CCase cases[] = {
+    const SCase cases[] = {
         {"factory", 0, {Event(0xC0, 0)}, 0, 0},
         {"first folder", 0, {Event(0xB0, 0, 1), Event(0xC0, 1)}, 2, 1},
         {"low byte alone", 0, {Event(0xB0, 32, 1), Event(0xC0, 0)}, 1, 1},
@@ -125,7 +125,7 @@ TEST_F(MIDIControlTest, ProgramChangesWaitForAnotherThreadToLoadThem) {
         {"its channel", 3, {Event(0xC2, 0)}, 0, 0},
         {"another channel", 3, {Event(0xC3, 0)}, -1, 0},
     };
-    for (const CCase& c : cases) {
+    for (const SCase& c : cases) {
         presets->SetCurrentProgram(-1);
         SetProgramChannel(c.channel);
         for (const CMIDIEvent& event : c.events)

@@ -81,14 +81,14 @@ TEST_F(PresetsTest, AreListedAsTheirFoldersAre) {
 
 TEST_F(PresetsTest, AreSelectedByMIDIInBanks) {
     Open({"factory/Warm.preset", "user/Bank/x.preset", "user/Bank/y.preset", "user/Bank/Inner/z.preset", "user/a.preset"});
-    struct CCase {
+    struct SCase {
         int bank;
         int program;
         int selected;
     };
-    const CCase cases[] = {{0, 0, 0}, {0, 1, -1}, {1, 0, 1}, {1, 2, 3}, {1, 3, -1}, {2, 0, 4}, {2, 1, -1},
+    const SCase cases[] = {{0, 0, 0}, {0, 1, -1}, {1, 0, 1}, {1, 2, 3}, {1, 3, -1}, {2, 0, 4}, {2, 1, -1},
                            {3, 0, -1}, {-1, 0, -1}, {0, -1, -1}};
-    for (const CCase& c : cases) {
+    for (const SCase& c : cases) {
         presets->SetCurrentProgram(-1);
         presets->SelectMIDIProgram(c.bank, c.program);
         EXPECT_EQ(presets->GetCurrentProgram(), c.selected) << c.bank << " " << c.program;

@@ -15,23 +15,23 @@ DSP::CFilterProductInfo MakeProduct(const char* name, const char* shortName) {
     return {"Maker", name, "4.1", "", "", DSP::DynamicsProduct, shortName};
 }
 
-struct Type {
+struct SType {
     std::uint32_t code;
     std::int32_t input, output;
     std::vector<std::int32_t> properties;
 
-    bool operator==(const Type&) const = default;
+    bool operator==(const SType&) const = default;
 };
 
-void PrintTo(const Type& type, std::ostream* stream) {
+void PrintTo(const SType& type, std::ostream* stream) {
     *stream << std::hex << type.code << std::dec << " " << type.input << "/" << type.output << " "
             << testing::PrintToString(type.properties);
 }
 
-std::vector<Type> Declare(const DSP::IProcessInfo& process) {
+std::vector<SType> Declare(const DSP::IProcessInfo& process) {
     CRTASProcessGroup group(FourCharCode("test"), nullptr, MakeProduct("Name", "Name"), process, 1);
     group.InitializeGroup();
-    std::vector<Type> types;
+    std::vector<SType> types;
     for (const auto& type : group.GetTypes()) {
         EXPECT_EQ(type->GetGroupCode(), FourCharCode("test"));
         EXPECT_EQ(type->GetCategory(), 2);
@@ -76,14 +76,14 @@ TEST(RTASProcessGroup, DeclaresATypeForEachLayoutAndVariant) {
     sideChain.push_back(5);
     auxiliary.push_back(41);
 
-    EXPECT_EQ(Declare(DSP::CProcessInfo()), (std::vector<Type>{{FourCharCode("0000"), 1, 1, common}}));
+    EXPECT_EQ(Declare(DSP::CProcessInfo()), (std::vector<SType>{{FourCharCode("0000"), 1, 1, common}}));
     EXPECT_EQ(Declare(MakeProcess({6}, {6})),
-              (std::vector<Type>{{FourCharCode("0000"), 6, 6, common}, {FourCharCode("0001"), 7, 7, common}}));
+              (std::vector<SType>{{FourCharCode("0000"), 6, 6, common}, {FourCharCode("0001"), 7, 7, common}}));
     EXPECT_EQ(Declare(MakeProcess({2, 1}, {2})),
-              (std::vector<Type>{{FourCharCode("0000"), 1, 1, sideChain}}));
+              (std::vector<SType>{{FourCharCode("0000"), 1, 1, sideChain}}));
     EXPECT_EQ(Declare(MakeProcess({1}, {1, 2})),
-              (std::vector<Type>{{FourCharCode("0000"), 0, 0, auxiliary}}));
-    EXPECT_EQ(Declare(MakeProcess({9}, {2})), std::vector<Type>{});
+              (std::vector<SType>{{FourCharCode("0000"), 0, 0, auxiliary}}));
+    EXPECT_EQ(Declare(MakeProcess({9}, {2})), std::vector<SType>{});
 }
 
 TEST(RTASProcessGroup, KnowsTheHostsLayouts) {

@@ -21,7 +21,7 @@ void EndItems(CSkinUIElementsHandler& handler) {
     (handler.GetModelFactory().*Attach)(std::make_unique<CSkinUICollectionItemFactory>(handler, parent, std::move(content)));
 }
 
-constexpr CSkinElement kElements[] = {
+constexpr SSkinElement kElements[] = {
     {"COLLECTION", nullptr, BeginItems<&CSkinModelFactory::BeginCollection>,
      EndItems<&CSkinModelFactory::AttachCollectionItemFactory>},
     {"FOREACH", nullptr, BeginItems<&CSkinModelFactory::BeginForEach>, EndItems<&CSkinModelFactory::AttachForEachItemFactory>},
@@ -29,6 +29,6 @@ constexpr CSkinElement kElements[] = {
 
 }
 
-constinit const std::span<const CSkinElement> kCollectionElements(kElements);
+constinit const std::span<const SSkinElement> kCollectionElements(kElements);
 
 }

@@ -228,7 +228,7 @@ bool BeginSurfaceMap(CHandler& handler, const CAttributes& attributes) {
     return Attach(handler, std::move(map), attributes) && ok;
 }
 
-constexpr CSkinElement kElements[] = {
+constexpr SSkinElement kElements[] = {
     {"RULER", "param_info_id", BeginRuler, EndWidgetElement},
     {"COLOR_SCALE", "param_info_id", BeginColorScale, EndWidgetElement},
     {"GRID", "x_param_info_id;y_param_info_id", BeginGrid, EndWidgetElement},
@@ -243,6 +243,6 @@ constexpr CSkinElement kElements[] = {
 
 }
 
-constinit const std::span<const CSkinElement> kGraphElements(kElements);
+constinit const std::span<const SSkinElement> kGraphElements(kElements);
 
 }

@@ -118,7 +118,7 @@ bool BeginWidget(CHandler& handler, const CAttributes& attributes) {
     return handler.AttachWidget(std::move(widget), attributes, false, size);
 }
 
-constexpr CSkinElement kElements[] = {
+constexpr SSkinElement kElements[] = {
     {"LOAD_FONT", nullptr, LoadFont, nullptr},
     {"COLUMN", nullptr, BeginGroup<CGroupLayoutCell::Vertical>, EndGroup},
     {"ROW", nullptr, BeginGroup<CGroupLayoutCell::Horizontal>, EndGroup},
@@ -132,6 +132,6 @@ constexpr CSkinElement kElements[] = {
 
 }
 
-constinit const std::span<const CSkinElement> kLayoutElements(kElements);
+constinit const std::span<const SSkinElement> kLayoutElements(kElements);
 
 }

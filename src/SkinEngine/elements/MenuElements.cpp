@@ -219,7 +219,7 @@ bool BeginActionButton(CHandler& handler, const CAttributes& attributes) {
     return handler.AttachWidget(std::move(button), attributes, true, size) && ok;
 }
 
-constexpr CSkinElement kElements[] = {
+constexpr SSkinElement kElements[] = {
     {"IMAGE_ACTION_BUTTON", "action_id;action", BeginActionButton<GUIWidgets::CGUIImageActionButton>, EndWidgetElement},
     {"INVISIBLE_ACTION_BUTTON", "action_id;action", BeginActionButton<GUIWidgets::CGUIInvisibleActionButton>, EndWidgetElement},
     {"POPUP_MENU", nullptr, BeginPopupMenu, EndPopupMenu},
@@ -230,6 +230,6 @@ constexpr CSkinElement kElements[] = {
 
 }
 
-constinit const std::span<const CSkinElement> kMenuElements(kElements);
+constinit const std::span<const SSkinElement> kMenuElements(kElements);
 
 }

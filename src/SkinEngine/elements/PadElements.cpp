@@ -127,7 +127,7 @@ bool BeginZoomPad(CHandler& handler, const CAttributes& attributes) {
     return Attach(handler, std::move(pad), attributes) && ok;
 }
 
-constexpr CSkinElement kElements[] = {
+constexpr SSkinElement kElements[] = {
     {"XYZ_PARAM_SCRATCH_PAD", "x_param_id;y_param_id;z_param_id", BeginScratchPad, EndWidgetElement},
     {"XYZ_IMAGE_PARAM_JOYSTICK", "x_param_id;y_param_id;z_param_id", BeginJoystick, EndWidgetElement},
     {"XY_PARAM_PAD", "x_param_id;y_param_id", BeginPad, EndWidgetElement},
@@ -137,6 +137,6 @@ constexpr CSkinElement kElements[] = {
 
 }
 
-constinit const std::span<const CSkinElement> kPadElements(kElements);
+constinit const std::span<const SSkinElement> kPadElements(kElements);
 
 }

@@ -214,7 +214,7 @@ bool BeginParamTextEditBox(CHandler& handler, const CAttributes& attributes) {
     return AttachTextEditBox(handler, std::move(box), attributes);
 }
 
-constexpr CSkinElement kElements[] = {
+constexpr SSkinElement kElements[] = {
     {"IMAGE_PARAM_BUTTON", "param_id", BeginButton<CGUIImageParamButton>, EndWidgetElement},
     {"IMAGE_PARAM_TOGGLE_SWITCH", "param_id", BeginToggleSwitch<CGUIImageParamToggleSwitch>, EndWidgetElement},
     {"INVISIBLE_PARAM_TOGGLE_SWITCH", "param_id", BeginToggleSwitch<CGUIInvisibleParamToggleSwitch>, EndWidgetElement},
@@ -232,6 +232,6 @@ constexpr CSkinElement kElements[] = {
 
 }
 
-constinit const std::span<const CSkinElement> kParamElements(kElements);
+constinit const std::span<const SSkinElement> kParamElements(kElements);
 
 }

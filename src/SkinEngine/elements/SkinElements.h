@@ -37,7 +37,7 @@ namespace Nexel::AppEngine {
 using CAttributes = Containers::IConstNamedAttributes;
 
 /// What an element of the SKIN section does.
-struct CSkinElement {
+struct SSkinElement {
     const char* name;
     /// The attributes, with ";" between them, whose values are names of model objects.
     const char* nameAttributes;
@@ -48,14 +48,14 @@ struct CSkinElement {
     void (*require)(CSkinUIElementsHandler& handler, const CAttributes& attributes) = nullptr;
 };
 
-extern const std::span<const CSkinElement> kLayoutElements;
-extern const std::span<const CSkinElement> kTextElements;
-extern const std::span<const CSkinElement> kParamElements;
-extern const std::span<const CSkinElement> kPadElements;
-extern const std::span<const CSkinElement> kGraphElements;
-extern const std::span<const CSkinElement> kMenuElements;
-extern const std::span<const CSkinElement> kView3DElements;
-extern const std::span<const CSkinElement> kCollectionElements;
+extern const std::span<const SSkinElement> kLayoutElements;
+extern const std::span<const SSkinElement> kTextElements;
+extern const std::span<const SSkinElement> kParamElements;
+extern const std::span<const SSkinElement> kPadElements;
+extern const std::span<const SSkinElement> kGraphElements;
+extern const std::span<const SSkinElement> kMenuElements;
+extern const std::span<const SSkinElement> kView3DElements;
+extern const std::span<const SSkinElement> kCollectionElements;
 
 /// The end of every element that has attached a widget.
 void EndWidgetElement(CSkinUIElementsHandler& handler);

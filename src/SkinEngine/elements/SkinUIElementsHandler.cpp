@@ -22,20 +22,20 @@ using GUI::CObjectLayoutCell;
 
 namespace {
 
-constexpr const std::span<const CSkinElement>* kAllElements[] = {&kLayoutElements, &kTextElements, &kParamElements,  &kPadElements,
+constexpr const std::span<const SSkinElement>* kAllElements[] = {&kLayoutElements, &kTextElements, &kParamElements,  &kPadElements,
                                                                  &kGraphElements,  &kMenuElements, &kView3DElements, &kCollectionElements};
 
 template <class Visit>
 void ForEachElement(Visit visit) {
     for (const auto* elements : kAllElements)
-        for (const CSkinElement& element : *elements)
+        for (const SSkinElement& element : *elements)
             visit(element);
 }
 
 /// The start of an element, or what the first pass makes of it.
 class CBeginCommand : public CSkinParser::CStartHandler {
 public:
-    CBeginCommand(CSkinUIElementsHandler& handler, const CSkinElement& element, bool prePass)
+    CBeginCommand(CSkinUIElementsHandler& handler, const SSkinElement& element, bool prePass)
         : m_handler(handler), m_element(element), m_prePass(prePass) {}
 
     bool Execute(const CAttributes& attributes) override {
@@ -51,7 +51,7 @@ public:
 
 private:
     CSkinUIElementsHandler& m_handler;
-    const CSkinElement& m_element;
+    const SSkinElement& m_element;
     bool m_prePass;
 };
 
@@ -239,7 +239,7 @@ void CSkinUIElementsHandler::Reset() {
 
 void CSkinUIElementsHandler::RegisterPrePassHandlers() {
     m_modelFactory.RegisterPreParseHandlers();
-    ForEachElement([this](const CSkinElement& element) {
+    ForEachElement([this](const SSkinElement& element) {
         if (element.nameAttributes || element.require)
             GetParser().AddStartElementHandler(element.name, new CBeginCommand(*this, element, true));
     });
@@ -250,7 +250,7 @@ void CSkinUIElementsHandler::RegisterPrePassHandlers() {
 void CSkinUIElementsHandler::RegisterElementHandlers() {
     m_modelFactory.RegisterModelHandlers();
     GetParser().AddEndElementHandler("MODEL", new Core::TReturnCommand(this, &CSkinUIElementsHandler::EndModel));
-    ForEachElement([this](const CSkinElement& element) {
+    ForEachElement([this](const SSkinElement& element) {
         GetParser().AddStartElementHandler(element.name, new CBeginCommand(*this, element, false));
         if (element.end)
             GetParser().AddEndElementHandler(element.name, new CEndCommand(*this, element.end));

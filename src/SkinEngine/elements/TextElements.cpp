@@ -111,7 +111,7 @@ bool BeginParamTooltip(CHandler& handler, const CAttributes& attributes) {
     return true;
 }
 
-constexpr CSkinElement kElements[] = {
+constexpr SSkinElement kElements[] = {
     {"TEXT", "string_id", BeginText, EndWidgetElement},
     {"TEXT_FIELD", "string_id", BeginTextField, EndWidgetElement},
     {"TEXT_EDIT_BOX", "string_id", BeginTextEditBox, EndWidgetElement},
@@ -122,6 +122,6 @@ constexpr CSkinElement kElements[] = {
 
 }
 
-constinit const std::span<const CSkinElement> kTextElements(kElements);
+constinit const std::span<const SSkinElement> kTextElements(kElements);
 
 }

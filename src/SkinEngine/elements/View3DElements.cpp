@@ -219,7 +219,7 @@ bool BuildScriptObject(CHandler& handler, const CAttributes& attributes) {
     return ExposeAction(handler, attributes, "Invalidate", "Invalidate", new Core::TCommand(object, &C3DGLScriptObject::Redraw)) && ok;
 }
 
-constexpr CSkinElement kElements[] = {
+constexpr SSkinElement kElements[] = {
     {"VIEW_3D", nullptr, BeginView, EndView, RequireViewpoint},
     {"XY_CURVES_3D", "x_curve_id;y_curve_id", BeginObject<BuildCurves>, EndObject},
     {"COLOR_SURFACE_3D", "surface_id", BeginObject<BuildSurface>, EndObject},
@@ -229,6 +229,6 @@ constexpr CSkinElement kElements[] = {
 
 }
 
-constinit const std::span<const CSkinElement> kView3DElements(kElements);
+constinit const std::span<const SSkinElement> kView3DElements(kElements);
 
 }

@@ -10,7 +10,7 @@ namespace {
 
 using Runtime::IDynamicObject;
 
-struct CObjectAdapt {
+struct SObjectAdapt {
     template <class E>
     IDynamicObject* operator()(E& entry) const { return entry.second.GetObject(); }
 };
@@ -77,11 +77,11 @@ IDynamicObject* CDynamicObjectsDictionary::GetObject(const char* name) const {
 }
 
 Containers::IIterator<IDynamicObject>* CDynamicObjectsDictionary::CreateIterator() {
-    return new Containers::TStdIterator<IDynamicObject, CEntries, CObjectAdapt>(m_entries);
+    return new Containers::TStdIterator<IDynamicObject, CEntries, SObjectAdapt>(m_entries);
 }
 
 Containers::IConstIterator<IDynamicObject>* CDynamicObjectsDictionary::CreateConstIterator() const {
-    return new Containers::TStdConstIterator<IDynamicObject, CEntries, CObjectAdapt>(m_entries);
+    return new Containers::TStdConstIterator<IDynamicObject, CEntries, SObjectAdapt>(m_entries);
 }
 
 Containers::IConstValueIterator<const char*>* CDynamicObjectsDictionary::CreateNamesIterator() const {

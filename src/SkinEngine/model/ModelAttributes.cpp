@@ -9,27 +9,27 @@
 namespace Nexel::AppEngine {
 namespace {
 
-struct CKeyword {
+struct SKeyword {
     const char* text;
     int code;
 };
 
-constexpr CKeyword kResponseCurves[] = {
+constexpr SKeyword kResponseCurves[] = {
     {"log3", 0}, {"log2", 1}, {"log1", 2},   {"square_root", 4}, {"log", 5},
     {"exp", 7},  {"square", 8}, {"exp1", 10}, {"exp2", 11},       {"exp3", 12},
 };
 
-constexpr CKeyword kParamTypes[] = {
+constexpr SKeyword kParamTypes[] = {
     {"boolean", DataModel::Objects::kTwoState},
     {"integer", DataModel::Objects::kInteger},
     {"enumeration", DataModel::Objects::kInteger},
 };
 
 template <int N>
-int FindKeyword(const CKeyword (&keywords)[N], const Containers::IConstNamedAttributes& attributes, const char* name,
+int FindKeyword(const SKeyword (&keywords)[N], const Containers::IConstNamedAttributes& attributes, const char* name,
                 int other) {
     const char* value = attributes.GetAttribute(name);
-    for (const CKeyword& keyword : keywords)
+    for (const SKeyword& keyword : keywords)
         if (value && std::strcmp(value, keyword.text) == 0) return keyword.code;
     return other;
 }

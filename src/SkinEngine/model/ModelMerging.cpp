@@ -37,9 +37,9 @@ CNamedObjects GetNamedObjects(const ISkinDynamicObjectsDictionary& dictionary, c
 }
 
 /// The model's public objects as they stand while its own thread is asked for them.
-struct CPublicObjects {
-    explicit CPublicObjects(const ISkinModel& model) : model(model) {
-        Core::TCommand read(this, &CPublicObjects::Read);
+struct SPublicObjects {
+    explicit SPublicObjects(const ISkinModel& model) : model(model) {
+        Core::TCommand read(this, &SPublicObjects::Read);
         model.GetThreadInvoker().Invoke(&read, false);
     }
     void Read() { objects = GetNamedObjects(model.GetPublicObjects(), model.GetName()); }
@@ -83,7 +83,7 @@ private:
 template <class Object>
 using TAdd = bool (ISkinModel::*)(const char*, Object*, const ISkinModelExposure*, bool);
 
-struct CExposure {
+struct SExposure {
     ISkinModel& target;
     const ISkinModel& source;
     const ISkinModelExposure& filter;
@@ -120,9 +120,9 @@ bool MergeModel(ISkinModel& target, ISkinModel& source, const ISkinModelExposure
 }
 
 bool ExposeModelObjects(ISkinModel& target, ISkinModel& source, const ISkinModelExposure* filter) {
-    const CNamedObjects objects = CPublicObjects(source).objects;
+    const CNamedObjects objects = SPublicObjects(source).objects;
     CPartsFilter parts(filter, objects);
-    CExposure exposure{target, source, parts};
+    SExposure exposure{target, source, parts};
     for (const auto& [text, object] : objects) {
         const char* name = text.GetString();
         if (!parts.Begin(name)) continue;

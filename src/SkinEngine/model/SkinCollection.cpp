@@ -185,7 +185,7 @@ void CForEachSkinCollection::AddSource(const char* name, DataModel::IConstCollec
 
 void CForEachSkinCollection::Disconnect() {
     CSkinCollectionBase::Disconnect();
-    for (const CSource& source : m_sources) {
+    for (const SSource& source : m_sources) {
         source.collection->GetCountChangedEvent().RemoveListener(&m_changedListener);
         source.collection->GetCountChangingEvent().RemoveListener(&m_changingListener);
     }
@@ -193,7 +193,7 @@ void CForEachSkinCollection::Disconnect() {
 }
 
 void CForEachSkinCollection::AddItemAttributes(Containers::CNamedAttributes& attributes, int index) const {
-    for (const CSource& source : m_sources) {
+    for (const SSource& source : m_sources) {
         Core::CCharString name(source.name);
         name.Append("_");
         name.Append(GetItemVariableName());
@@ -203,7 +203,7 @@ void CForEachSkinCollection::AddItemAttributes(Containers::CNamedAttributes& att
 
 bool CForEachSkinCollection::PreCompileSources() {
     bool ok = true;
-    for (const CSource& source : m_sources)
+    for (const SSource& source : m_sources)
         ok = source.collection->PreCompile() && ok;
     return ok;
 }
@@ -215,7 +215,7 @@ void CForEachSkinCollection::OnSourceCountChanging(int count) {
 
 void CForEachSkinCollection::OnSourceCountChanged() {
     int count = m_sources.empty() ? 0 : m_sources.front().collection->GetCount();
-    for (const CSource& source : m_sources)
+    for (const SSource& source : m_sources)
         count = std::min(count, source.collection->GetCount());
     ChangeCount(count);
 }

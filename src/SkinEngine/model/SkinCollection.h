@@ -130,7 +130,7 @@ protected:
     bool PreCompileSources() override;
 
 private:
-    struct CSource {
+    struct SSource {
         Core::CCharString name;
         DataModel::IConstCollection* collection;
     };
@@ -138,7 +138,7 @@ private:
     void OnSourceCountChanging(int count);
     void OnSourceCountChanged();
 
-    std::vector<CSource> m_sources;
+    std::vector<SSource> m_sources;
     Core::TArgCommand<CForEachSkinCollection, int> m_changingListener;
     Core::TCommand<CForEachSkinCollection> m_changedListener;
 };

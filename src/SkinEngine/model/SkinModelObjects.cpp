@@ -88,7 +88,7 @@ bool ExposeSurfaceInfo(const IConstCaptureSurface& surface, const char* name, IS
 }
 
 /// A field of a parameter's description that is a number itself. A bound has no range but its own value.
-struct CNumberField {
+struct SNumberField {
     const char* suffix;
     const char* nameEnd;
     bool isBound;
@@ -96,13 +96,13 @@ struct CNumberField {
     void (Objects::IParamInfo::*set)(double);
 };
 
-constexpr CNumberField kNumberFields[] = {
+constexpr SNumberField kNumberFields[] = {
     {".default", " Default", false, &IConstParamInfo::GetDefaultValue, &Objects::IParamInfo::SetDefaultValue},
     {".min", " Min", true, &IConstParamInfo::GetMin, &Objects::IParamInfo::SetMin},
     {".max", " Max", true, &IConstParamInfo::GetMax, &Objects::IParamInfo::SetMax},
 };
 
-CParamInfo DescribeField(const IConstParamInfo& info, const CNumberField& field, bool editable) {
+CParamInfo DescribeField(const IConstParamInfo& info, const SNumberField& field, bool editable) {
     CParamInfo description(info);
     const double value = (info.*field.get)();
     description.SetName(Join(info.GetName(), field.nameEnd).GetString());
@@ -125,16 +125,16 @@ auto WrapField(Info& info, Getter get, Setter set) {
 }
 
 /// Whether an object is being edited, as a parameter. The event that it follows goes after it.
-struct CCaptureEvents {
-    explicit CCaptureEvents(const Core::IConstCapture& source)
+struct SCaptureEvents {
+    explicit SCaptureEvents(const Core::IConstCapture& source)
         : event(source.GetBeginCaptureEvent(), source.GetEndCaptureEvent()) {}
     CEventProvidersMux event;
 };
 
-class CCapturingState : private CCaptureEvents, public TConstCaptureValueWrapper<double> {
+class CCapturingState : private SCaptureEvents, public TConstCaptureValueWrapper<double> {
 public:
     explicit CCapturingState(const Core::IConstCapture& source)
-        : CCaptureEvents(source), TConstCaptureValueWrapper(&source, &Core::IConstCapture::IsCaptured, &event) {}
+        : SCaptureEvents(source), TConstCaptureValueWrapper(&source, &Core::IConstCapture::IsCaptured, &event) {}
 };
 
 /// In bytes.
@@ -215,7 +215,7 @@ private:
     template <class Info>
     bool ExposeFields(Info& info, const Core::IConstCapture& param) {
         bool ok = true;
-        for (const CNumberField& field : kNumberFields)
+        for (const SNumberField& field : kNumberFields)
             ok = Expose(field.suffix, [&] {
                      auto part = WrapField<double>(info, field.get, field.set);
                      part->GetWritableInfo() = DescribeField(info, field, !std::is_const_v<Info>);

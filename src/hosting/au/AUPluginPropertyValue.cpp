@@ -77,8 +77,8 @@ bool CAUPluginPropertyValue::ReadIdentity(Serialization::IReadDataStream& stream
     return complete;
 }
 
-const PluginHost::CPluginFormat& GetPluginFormat() {
-    static constexpr PluginHost::CPluginFormat format = {
+const PluginHost::SPluginFormat& GetPluginFormat() {
+    static constexpr PluginHost::SPluginFormat format = {
         "Load AU...",
         "Audio Unit",
         GetAUPluginExtension(),
@@ -89,7 +89,7 @@ const PluginHost::CPluginFormat& GetPluginFormat() {
         [](const char* path) {
             std::vector<AUPluginComponent> components = GetPluginComponents(path);
             if (components.empty()) components.push_back({{}, CCharString(System::CFilePath(path).GetFileNameWithoutExtension(), true)});
-            std::vector<PluginHost::CPluginChoice> choices;
+            std::vector<PluginHost::SPluginChoice> choices;
             for (const AUPluginComponent& component : components)
                 choices.push_back({component.name, [component](PluginHost::CAudioPluginPropertyValue& value) {
                                        auto* own = Runtime::QueryObject<CAUPluginPropertyValue>(value);

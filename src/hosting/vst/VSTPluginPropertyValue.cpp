@@ -108,8 +108,8 @@ bool CVSTPluginPropertyValue::ReadIdentity(Serialization::IReadDataStream& strea
     return hasPath;
 }
 
-const PluginHost::CPluginFormat& GetPluginFormat() {
-    static constexpr PluginHost::CPluginFormat format = {
+const PluginHost::SPluginFormat& GetPluginFormat() {
+    static constexpr PluginHost::SPluginFormat format = {
         "Load VST...",
         "VST Plug-In",
         GetVSTPluginExtension(),
@@ -120,7 +120,7 @@ const PluginHost::CPluginFormat& GetPluginFormat() {
         [](const char* path) {
             std::vector<VSTPluginEntry> entries = CVSTPluginAdapter::EnumeratePlugins(path);
             if (entries.empty()) entries.emplace_back();
-            std::vector<PluginHost::CPluginChoice> choices;
+            std::vector<PluginHost::SPluginChoice> choices;
             for (const VSTPluginEntry& entry : entries)
                 choices.push_back({entry.name, [path = CCharString(path), id = entry.uniqueID](PluginHost::CAudioPluginPropertyValue& value) {
                                        auto* own = Runtime::QueryObject<CVSTPluginPropertyValue>(value);

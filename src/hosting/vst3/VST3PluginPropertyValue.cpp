@@ -101,8 +101,8 @@ bool CVST3PluginPropertyValue::ReadIdentity(Serialization::IReadDataStream& stre
     return hasPath && hasID;
 }
 
-const PluginHost::CPluginFormat& GetPluginFormat() {
-    static constexpr PluginHost::CPluginFormat format = {
+const PluginHost::SPluginFormat& GetPluginFormat() {
+    static constexpr PluginHost::SPluginFormat format = {
         "Load VST3...",
         "VST3 Plug-In",
         GetVST3PluginExtension(),
@@ -113,7 +113,7 @@ const PluginHost::CPluginFormat& GetPluginFormat() {
         [](const char* path) {
             std::vector<VST3PluginClass> classes = CVST3PluginAdapter::GetPluginClasses(path);
             if (classes.empty()) classes.emplace_back();
-            std::vector<PluginHost::CPluginChoice> choices;
+            std::vector<PluginHost::SPluginChoice> choices;
             for (const VST3PluginClass& found : classes)
                 choices.push_back({found.name, [path = CCharString(path), id = found.classID](PluginHost::CAudioPluginPropertyValue& value) {
                                        auto* own = Runtime::QueryObject<CVST3PluginPropertyValue>(value);

@@ -2,7 +2,7 @@
 #include "platform/rtas/Codes.h"
 #include "rtas/products/Product.h"
 
-constinit const Nexel::Audio::Plugin::Product Nexel::Audio::Plugin::kProduct = {
+constinit const Nexel::Audio::Plugin::SProduct Nexel::Audio::Plugin::kProduct = {
     .name = "Tarvel's Dadizedu 4(Stereo)",
     .shortName = "TV Dadizedu 4(Stereo)",
     .variant = "Stereo",

@@ -8,7 +8,7 @@ namespace Nexel::Audio::Plugin {
 
 /// In what the products differ. Each has a source file of its own with its `kProduct`; the rest of its definition is
 /// Definition.cpp, which is compiled into every bundle.
-struct Product {
+struct SProduct {
     const char* name;
     const char* shortName;
     const char* variant;
@@ -17,6 +17,6 @@ struct Product {
     DSP::IFilter* (*createProcessor)();
 };
 
-extern const Product kProduct;
+extern const SProduct kProduct;
 
 }

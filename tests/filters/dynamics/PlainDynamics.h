@@ -112,13 +112,13 @@ public:
     {
         std::vector<double> meters;
         for (int c = 0; c < m_channels; ++c)
-            for (const Follower* meter : {inputMeter, maxInputMeter, outputMeter, maxOutputMeter})
+            for (const SFollower* meter : {inputMeter, maxInputMeter, outputMeter, maxOutputMeter})
                 meters.push_back(Shown(meter[c].value));
         return meters;
     }
 
 private:
-    struct Follower {
+    struct SFollower {
         double value = 0;
         int held = 0;
 
@@ -134,7 +134,7 @@ private:
                 value = v + (value - v) * left;
         }
     };
-    Follower inputMeter[2], maxInputMeter[2], outputMeter[2], maxOutputMeter[2];
+    SFollower inputMeter[2], maxInputMeter[2], outputMeter[2], maxOutputMeter[2];
     double level[2] = {0, 0}, gain[2] = {1, 1}, limiterGain = 1;
 
     static constexpr double percent = double(0.01f);
@@ -175,27 +175,27 @@ private:
         x[1] = mid + side;
     }
 
-    struct SectionCoefficients {
+    struct SSectionCoefficients {
         double b0 = 0, b1 = 0, b2 = 0, a1 = 0, a2 = 0;
     };
-    struct CutCoefficients {
+    struct SCutCoefficients {
         bool lowOn, highOn;
-        SectionCoefficients low, high;
+        SSectionCoefficients low, high;
     };
-    struct Section {
+    struct SSection {
         double x1 = 0, x2 = 0, y1 = 0, y2 = 0;
 
-        double Run(double x, const SectionCoefficients& k)
+        double Run(double x, const SSectionCoefficients& k)
         {
             const double y = k.b0 * x + k.b1 * x1 + k.b2 * x2 - k.a1 * y1 - k.a2 * y2;
             x2 = x1, x1 = x, y2 = y1, y1 = y;
             return y;
         }
     };
-    struct CutPair {
-        Section low, high;
+    struct SCutPair {
+        SSection low, high;
 
-        double Run(double x, const CutCoefficients& k)
+        double Run(double x, const SCutCoefficients& k)
         {
             if (k.lowOn)
                 x = low.Run(x, k.low);
@@ -203,7 +203,7 @@ private:
         }
     };
 
-    SectionCoefficients MakeSection(double frequency, int factor, bool highPass) const
+    SSectionCoefficients MakeSection(double frequency, int factor, bool highPass) const
     {
         const double w = std::min(2 * pi * frequency / m_rate / factor, 0.999 * pi);
         const double alpha = std::sin(w) * std::sqrt(0.5), c = std::cos(w), a0 = 1 + alpha;
@@ -211,16 +211,16 @@ private:
         return {b0 / a0, b1 / a0, b0 / a0, -2 * c / a0, (1 - alpha) / a0};
     }
 
-    CutCoefficients MakeCuts(double low, double high, int factor) const
+    SCutCoefficients MakeCuts(double low, double high, int factor) const
     {
         return {low > 5.01, high < 21999.99, MakeSection(low, factor, true), MakeSection(high, factor, false)};
     }
 
     /// What the values mean for the frames that follow. `left` is the part of a distance that one sample leaves of it.
-    struct Coefficients {
+    struct SCoefficients {
         double samplesPerMs, attackLeft, releaseLeft, window, limiterLeft, makeup;
         int hold;
-        CutCoefficients main, side, back;
+        SCutCoefficients main, side, back;
     };
 
     static double Left(double samples) { return samples > 0 ? std::pow(10, -1 / samples) : 0; }
@@ -230,13 +230,13 @@ private:
         using namespace PluginsFilters;
         const Values& v = m_used;
         const int factor = 1 << int(m_now[Oversample]);
-        Coefficients& k = m_coefficients;
+        SCoefficients& k = m_coefficients;
         k.samplesPerMs = factor * milli * m_rate;
         k.attackLeft = Left(v[Attack] * k.samplesPerMs);
         k.releaseLeft = Left(v[Release] * k.samplesPerMs);
         k.hold = int(v[Hold] * k.samplesPerMs + 0.5);
         k.window = v[RmsAverage] * k.samplesPerMs;
-        for (Envelope* envelope : {&m_forward[0], &m_forward[1], &m_back[0], &m_back[1]})
+        for (SEnvelope* envelope : {&m_forward[0], &m_forward[1], &m_back[0], &m_back[1]})
             envelope->SetWindow(int(k.window));
         k.limiterLeft = Left(v[LimiterRelease] * milli * m_rate);
         k.makeup = Gain(v[MakeupGain] - (m_now[AutoGain] > 0.5 ? Curve(0, v) : 0));
@@ -245,14 +245,14 @@ private:
         k.back = MakeCuts(v[SideChainLowCut], v[SideChainHighCut], factor);
     }
 
-    struct Envelope {
+    struct SEnvelope {
         double value = 0;
         int held = 0;
         std::deque<double> squares;
         double sum = 0, nextSum = 0;
         int nextCount = 0, window = 0;
 
-        void Follow(double x, const Values& v, const Coefficients& k)
+        void Follow(double x, const Values& v, const SCoefficients& k)
         {
             using namespace PluginsFilters;
             const double level = std::fabs(x), shape = 0.004;
@@ -291,15 +291,15 @@ private:
                 sum = std::max(0.0, sum - squares.front());
         }
 
-        double Read(const Values& v, const Coefficients& k) const
+        double Read(const Values& v, const SCoefficients& k) const
         {
             return value + percent * v[PluginsFilters::PeakRms] * (std::sqrt(sum / k.window) - value);
         }
     };
 
     /// One half-band filter at its own rate: two chains of allpass sections, one a sample behind the other.
-    struct HalfBand {
-        struct Allpass {
+    struct SHalfBand {
+        struct SAllpass {
             double x1 = 0, x2 = 0, y1 = 0, y2 = 0;
 
             double Run(double x, double c)
@@ -309,7 +309,7 @@ private:
                 return y;
             }
         };
-        Allpass first[3], second[3];
+        SAllpass first[3], second[3];
         double delayed = 0;
 
         double Run(double x, double scale)
@@ -326,8 +326,8 @@ private:
             return y;
         }
     };
-    struct Stage {
-        HalfBand up[2], down[2];
+    struct SStage {
+        SHalfBand up[2], down[2];
     };
 
     void Oversampled(double* x, const double* side, int stages)
@@ -336,7 +336,7 @@ private:
             Compress(x, side);
             return;
         }
-        Stage& stage = m_stages[stages - 1];
+        SStage& stage = m_stages[stages - 1];
         double next[2];
         for (int c = 0; c < m_channels; ++c) {
             x[c] = stage.up[c].Run(x[c], 1);
@@ -418,11 +418,11 @@ private:
     int m_maxMeterHold = int(1.5 * m_rate + 0.5);
     /// Values at this frame, and those that this frame's coefficients come from.
     Values m_now{}, m_used{}, m_from{}, m_increment{};
-    Coefficients m_coefficients{};
+    SCoefficients m_coefficients{};
     bool m_ramp = false;
     int m_rampFrame = 0;
-    CutPair m_mainCuts[2], m_sideCuts[2], m_backCuts[2];
-    Envelope m_forward[2], m_back[2];
-    Stage m_stages[2];
-    Follower m_limiter[2];
+    SCutPair m_mainCuts[2], m_sideCuts[2], m_backCuts[2];
+    SEnvelope m_forward[2], m_back[2];
+    SStage m_stages[2];
+    SFollower m_limiter[2];
 };
