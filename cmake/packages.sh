@@ -1,9 +1,9 @@
-# install_packages FILE: installs the Debian packages listed there that are missing.
+# install_packages FILE...: installs the Debian packages listed there that are missing.
 install_packages() {
   local missing=() package sudo=
   while read -r package; do
     [ -z "$package" ] || dpkg-query -W -f='${db:Status-Status}\n' "$package" 2>/dev/null | grep -qx installed || missing+=("$package")
-  done < "$1"
+  done < <(cat "$@")
   [ ${#missing[@]} -gt 0 ] || return 0
   [ "$(id -u)" -eq 0 ] || sudo=sudo
   echo "Installing ${missing[*]}"

@@ -31,6 +31,7 @@ struct SStyle {
     double indent;
 };
 
+// clang-format off
 /// The first whose mark begins the line.
 constexpr SStyle kStyles[] = {
     {"# ", "DejaVu Sans Bold 24", 0, 0, 0},
@@ -39,6 +40,7 @@ constexpr SStyle kStyles[] = {
     {"- ", "DejaVu Sans 9.5", 5, 0, 12},
     {"", "DejaVu Sans 9.5", 8, 0, 0},
 };
+// clang-format on
 
 using CSurface = std::unique_ptr<cairo_surface_t, decltype(&cairo_surface_destroy)>;
 using CLayout = std::unique_ptr<PangoLayout, decltype(&g_object_unref)>;

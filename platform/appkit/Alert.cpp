@@ -24,6 +24,7 @@ constexpr float kTextLeft = 64;
 constexpr float kLineHeight = 18;
 constexpr float kButtonHeight = 25;
 
+// clang-format off
 const NativeClass<Alert> alertClass("NSObject", {
     Method<&Alert::SetMessage>("setMessageText:"),
     Method<&Alert::SetInformation>("setInformativeText:"),
@@ -33,6 +34,7 @@ const NativeClass<Alert> alertClass("NSObject", {
     Method<&Alert::RunModal>("runModal"),
     Method<&Alert::OnButton>("onButton:"),
 });
+// clang-format on
 
 /// The headline and the text below it.
 class AlertText final : public View {
@@ -84,10 +86,12 @@ public:
     Ref<Button> cancel;
 };
 
+// clang-format off
 const NativeClass<AlertView> alertViewClass("NSView", {
     Method<&AlertView::Draw>("drawRect:"),
     Method<&AlertView::PerformKeyEquivalent>("performKeyEquivalent:"),
 });
+// clang-format on
 
 }
 

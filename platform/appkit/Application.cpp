@@ -41,6 +41,7 @@ public:
     }
 };
 
+// clang-format off
 const NativeClass<Screen> screenClass("NSObject", {Method<&Screen::GetFrame>("frame")}, {
     Method("mainScreen", +[](Object*, Selector) -> Object* { return Autorelease(Make<Screen>().Detach()); }),
     Method("screens", +[](Object*, Selector) -> Object* { return Autorelease(Array::Create({Make<Screen>()}).Detach()); }),
@@ -58,6 +59,7 @@ const NativeClass<Application> applicationClass("NSResponder", {
 }, {
     Method("sharedApplication", +[](Object*, Selector) -> Object* { return &Application::Get(); }),
 });
+// clang-format on
 
 /// What a tool tip's window shows.
 class TipView final : public View {

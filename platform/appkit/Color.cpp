@@ -23,6 +23,7 @@ Object* MakeColor(Object*, Selector, float red, float green, float blue, float a
     return Autorelease(Color::Create({red, green, blue, alpha}).Detach());
 }
 
+// clang-format off
 const NativeClass<Color> colorClass("NSObject",
     {
         Method("redComponent", &GetComponent<&Quartz::Color::red>),
@@ -35,6 +36,7 @@ const NativeClass<Color> colorClass("NSObject",
         Method("textColor", &GetColor<Drawing::kTextColor>),
         Method("textBackgroundColor", &GetColor<Drawing::kFieldColor>),
     });
+// clang-format on
 
 }
 

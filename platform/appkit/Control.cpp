@@ -16,6 +16,7 @@ bool RedrawWithFocus(Object* self, Selector) {
     return true;
 }
 
+// clang-format off
 const NativeClass<Control> controlClass("NSView", {
     Method("becomeFirstResponder", &RedrawWithFocus),
     Method("resignFirstResponder", &RedrawWithFocus),
@@ -53,6 +54,7 @@ const NativeClass<Button> buttonClass("NSControl", {
     Method<&Button::MouseUp>("mouseUp:"),
     Method<&Button::KeyDown>("keyDown:"),
 });
+// clang-format on
 
 }
 

@@ -20,6 +20,7 @@ Object* GetShared(Object*, Selector) {
     return Cursor::Get(Shape);
 }
 
+// clang-format off
 const NativeClass<Cursor> cursorClass("NSObject", {Method<&Cursor::Set>("set")},
     {
         Method("arrowCursor", &GetShared<ECursorShape::Arrow>),
@@ -33,6 +34,7 @@ const NativeClass<Cursor> cursorClass("NSObject", {Method<&Cursor::Set>("set")},
         Method("openHandCursor", &GetShared<ECursorShape::OpenHand>),
         Method("currentCursor", +[](Object*, Selector) -> Object* { return Cursor::GetCurrent(); }),
     });
+// clang-format on
 
 }
 

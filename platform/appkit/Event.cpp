@@ -9,6 +9,7 @@ namespace AppKit {
 
 namespace {
 
+// clang-format off
 const NativeClass<Event> eventClass("NSObject",
     {
         Method<&Event::GetType>("type"),
@@ -22,6 +23,7 @@ const NativeClass<Event> eventClass("NSObject",
         Method<&Event::GetWindow>("window"),
     },
     {Method("mouseLocation", +[](Object*, Selector) { return Application::Get().GetMouseLocation(); })});
+// clang-format on
 
 }
 

@@ -23,6 +23,7 @@ constexpr float kWidth = 480;
 constexpr float kHeight = 340;
 constexpr float kMargin = 12;
 
+// clang-format off
 const NativeClass<FileList> fileListClass("NSView", {
     Method<&FileList::Draw>("drawRect:"),
     Method<&FileList::MouseDown>("mouseDown:"),
@@ -45,6 +46,7 @@ const NativeClass<OpenPanel> openPanelClass("NSSavePanel", {
     Method<&OpenPanel::SetChoosesFolders>("setCanChooseDirectories:"),
     Method<&OpenPanel::RunForTypes>("runModalForDirectory:file:types:"),
 });
+// clang-format on
 
 /// The number of the button that was pressed.
 int Ask(const std::string& message, const std::vector<const char*>& buttons) {

@@ -27,6 +27,7 @@ constexpr float kArrowHeight = kItemHeight;
 constexpr double kScrollInterval = 0.04;
 constexpr float kLinesPerNotch = 3;
 
+// clang-format off
 const NativeClass<MenuItem> itemClass("NSObject", {
     Method<&MenuItem::Init>("initWithTitle:action:keyEquivalent:"),
     Method<&MenuItem::SetTarget>("setTarget:"),
@@ -54,6 +55,7 @@ const NativeClass<Menu> menuClass("NSObject", {
     Method<&Menu::SetSubmenu>("setSubmenu:forItem:"),
     Method("setAutoenablesItems:", +[](Object*, Selector, bool) {}),
 });
+// clang-format on
 
 float GetHeight(const MenuItem& item) { return item.IsSeparator() ? kSeparatorHeight : kItemHeight; }
 
@@ -83,11 +85,13 @@ private:
     float GetLongestScroll() const { return std::max(GetItemTop(menu->GetCount()) + m_scroll + kBorder - GetBounds().size.height, 0.0f); }
 };
 
+// clang-format off
 const NativeClass<MenuView> menuViewClass("NSView", {
     Method<&MenuView::Draw>("drawRect:"),
     Method("isFlipped", +[](Object*, Selector) { return true; }),
     Method("isOpaque", +[](Object*, Selector) { return true; }),
 });
+// clang-format on
 
 /// An open menu with its open submenus, from the first to the innermost.
 class MenuRun final : public Application::ITracker {

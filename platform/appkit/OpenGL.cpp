@@ -19,6 +19,7 @@ namespace {
 
 const NativeClass<OpenGLPixelFormat> formatClass("NSObject", {Method<&OpenGLPixelFormat::Init>("initWithAttributes:")});
 
+// clang-format off
 const NativeClass<OpenGLContext> contextClass("NSObject",
     {
         Method<&OpenGLContext::Init>("initWithFormat:shareContext:"),
@@ -30,6 +31,7 @@ const NativeClass<OpenGLContext> contextClass("NSObject",
         Method<&OpenGLContext::Flush>("flushBuffer"),
     },
     {Method("clearCurrentContext", +[](Object*, Selector) { OpenGLContext::ClearCurrent(); })});
+// clang-format on
 
 /// Needs no window system: everything is drawn into memory. Null when the machine has no OpenGL.
 EGLDisplay GetDisplay() {

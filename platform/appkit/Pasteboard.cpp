@@ -12,6 +12,7 @@ namespace {
 
 __attribute__((init_priority(103))) Ref<Pasteboard> generalPasteboard;
 
+// clang-format off
 const NativeClass<Pasteboard> pasteboardClass("NSObject", {
     Method<&Pasteboard::DeclareTypes>("declareTypes:owner:"),
     Method<&Pasteboard::AddTypes>("addTypes:owner:"),
@@ -20,6 +21,7 @@ const NativeClass<Pasteboard> pasteboardClass("NSObject", {
     Method<&Pasteboard::GetData>("dataForType:"),
     Method<&Pasteboard::GetChangeCount>("changeCount"),
 }, {Method("generalPasteboard", +[](Object*, Selector) -> Object* { return &Pasteboard::GetGeneral(); })});
+// clang-format on
 
 }
 

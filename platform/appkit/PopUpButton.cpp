@@ -10,6 +10,7 @@ namespace AppKit {
 
 namespace {
 
+// clang-format off
 const NativeClass<PopUpButton> buttonClass("NSControl", {
     Method<&PopUpButton::GetMenu>("menu"),
     Method<&PopUpButton::GetCount>("numberOfItems"),
@@ -37,6 +38,7 @@ const NativeClass<PopUpButtonCell> cellClass("NSCell", {
     Method<&PopUpButtonCell::Select>("selectItemAtIndex:"),
     Method<&PopUpButtonCell::PerformClickAt>("performClickWithFrame:inView:"),
 });
+// clang-format on
 
 /// Opens the menu with an item over a part of a view.
 Ref<MenuItem> OpenOver(Menu& menu, View& view, const Rect& frame, int item) {

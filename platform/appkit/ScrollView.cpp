@@ -15,6 +15,7 @@ constexpr float kScrollerWidth = 14;
 constexpr float kLeastStep = 30;
 constexpr float kLeastKnob = 16;
 
+// clang-format off
 const NativeClass<ClipView> clipViewClass("NSView", {
     Method<&ClipView::GetDocument>("documentView"),
     Method<&ClipView::SetDocument>("setDocumentView:"),
@@ -46,6 +47,7 @@ const NativeClass<ScrollView> scrollViewClass("NSView", {
     Method<&ScrollView::Layout>("layout"),
     Method<&ScrollView::ScrollWheel>("scrollWheel:"),
 });
+// clang-format on
 
 }
 

@@ -14,6 +14,7 @@ namespace {
 
 constexpr float kTabHeight = 24;
 
+// clang-format off
 const NativeClass<TabViewItem> itemClass("NSObject", {
     Method<&TabViewItem::Init>("initWithIdentifier:"),
     Method<&TabViewItem::SetLabel>("setLabel:"),
@@ -41,6 +42,7 @@ const NativeClass<TabView> tabViewClass("NSView", {
     Method("acceptsFirstResponder", +[](Object*, Selector) { return true; }),
     Method("acceptsFirstMouse:", +[](Object*, Selector, Object*) { return true; }),
 });
+// clang-format on
 
 }
 

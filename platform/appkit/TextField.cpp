@@ -18,6 +18,7 @@ constexpr float kMargin = 4;
 
 void TakeNotification(Object*, Selector, Object*) {}
 
+// clang-format off
 const NativeClass<TextField> textFieldClass("NSControl", {
     Method<&TextField::SetString>("setStringValue:"),
     Method<&TextField::GetString>("stringValue"),
@@ -43,6 +44,7 @@ const NativeClass<TextField> textFieldClass("NSControl", {
     Method("textDidChange:", &TakeNotification),
     Method("textDidEndEditing:", &TakeNotification),
 });
+// clang-format on
 
 bool IsContinuation(char byte) { return (byte & 0xc0) == 0x80; }
 

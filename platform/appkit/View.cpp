@@ -19,6 +19,7 @@ const NativeClass<TrackingArea> trackingAreaClass("NSObject", {Method<&TrackingA
 
 void DoNothing(Object*, Selector) {}
 
+// clang-format off
 const NativeClass<View> viewClass("NSResponder", {
     Method<&View::InitWithFrame>("initWithFrame:"),
     Method<&View::GetFrame>("frame"),
@@ -68,6 +69,7 @@ const NativeClass<View> viewClass("NSResponder", {
     Method("viewDidUnhide", &DoNothing),
     Method("viewDidMoveToWindow", &DoNothing),
 });
+// clang-format on
 
 Rect MakeRect(Point a, Point b) {
     return Rect(std::min(a.x, b.x), std::min(a.y, b.y), std::abs(a.x - b.x), std::abs(a.y - b.y));

@@ -22,6 +22,7 @@ constexpr float kTitleButtonSize = 12;
 /// More pieces than this are drawn as one.
 constexpr std::size_t kManyRectangles = 32;
 
+// clang-format off
 const NativeClass<Window> windowClass("NSResponder",
     {
         Method<&Window::Init>("initWithContentRect:styleMask:backing:defer:"),
@@ -94,6 +95,7 @@ const NativeClass<Panel> panelClass("NSWindow", {
                return panel->Init(content, style, backing, defer);
            }),
 });
+// clang-format on
 
 float GetTitleHeight(int style) { return style & kTitled ? Window::kTitleHeight : 0; }
 

@@ -11,10 +11,12 @@ namespace Foundation {
 
 namespace {
 
+// clang-format off
 const NativeClass<Notification> notificationClass("NSObject", {
     Method<&Notification::GetNameString>("name"),
     Method<&Notification::GetObject>("object"),
 });
+// clang-format on
 
 struct Registration {
     Object* observer;

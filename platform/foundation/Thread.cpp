@@ -22,8 +22,10 @@ __attribute__((init_priority(102))) KeptThreads keptThreads;
 thread_local Thread* current = nullptr;
 thread_local bool ended = false;
 
+// clang-format off
 const NativeClass<Thread> threadClass("NSObject", {},
                                       {Method("currentThread", +[](Object*, Selector) -> Object* { return Thread::GetCurrent(); })});
+// clang-format on
 
 void PerformMessage(Object* self, Selector, Selector selector, Object* thread, Object* argument, bool waitUntilDone) {
     PerformOnThread(self, selector, thread, argument, waitUntilDone);

@@ -6,15 +6,18 @@ namespace Foundation {
 
 namespace {
 
+// clang-format off
 const NativeClass<String> stringClass("NSObject", {
     Method<&String::GetUTF8>("UTF8String"),
     Method<&String::GetLength>("length"),
     Method<&String::GetUnit>("characterAtIndex:"),
     Method<&String::IsEqual>("isEqual:"),
 });
+// clang-format on
 
 const NativeClass<Number> numberClass("NSObject", {Method<&Number::GetValue>("intValue")});
 
+// clang-format off
 const NativeClass<Data> dataClass("NSObject", {
     Method<&Data::Init>("initWithBytes:length:"),
     Method<&Data::GetBytes>("bytes"),
@@ -29,6 +32,7 @@ const NativeClass<Array> arrayClass("NSObject", {
     Method<&Array::Add>("addObject:"),
     Method<&Array::Clear>("removeAllObjects"),
 });
+// clang-format on
 
 struct MutableArray : Array {
     static constexpr const char* kClassName = "NSMutableArray";

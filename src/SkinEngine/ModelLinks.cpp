@@ -135,12 +135,14 @@ bool ReadMultiLink(CSkinModelFactory& factory, const CAttributes& attributes, Li
 }
 
 MuxFunction GetParamMuxFunction(const CAttributes& attributes) {
+    // clang-format off
     constexpr std::pair<const char*, MuxFunction> kFunctions[] = {
         {"max", &MuxMax},         {"min", &MuxMin},   {"mean", &MuxMean},
         {"-max", &MuxNegMax},     {"-min", &MuxNegMin}, {"-mean", &MuxNegMean},
         {"<", &MuxAllLess},       {"<=", &MuxAllLessOrEqual}, {">", &MuxAllGreater},
         {">=", &MuxAllGreaterOrEqual}, {"=", &MuxAllEqual},
     };
+    // clang-format on
     for (const auto& [keyword, function] : kFunctions)
         if (AttributeEquals(attributes, "mux_function", keyword)) return function;
     return &MuxMean;

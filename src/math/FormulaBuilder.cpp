@@ -26,6 +26,7 @@ struct SNamedFunction {
     std::unique_ptr<I> (*make)();
 };
 
+// clang-format off
 constexpr SNamedFunction<IFunction> kUnaryCalls[] = {
     {"exp", &Make<&FunctionsLibrary::Exp>},     {"log", &Make<&FunctionsLibrary::Log>},
     {"cosh", &Make<&FunctionsLibrary::Cosh>},   {"sinh", &Make<&FunctionsLibrary::Sinh>},
@@ -35,6 +36,7 @@ constexpr SNamedFunction<IFunction> kUnaryCalls[] = {
     {"ceil", &Make<&FunctionsLibrary::Ceil>},   {"round", &Make<&FunctionsLibrary::Round>},
     {"abs", &Make<&FunctionsLibrary::Abs>},
 };
+// clang-format on
 
 constexpr SNamedFunction<IBinaryFunction> kBinaryCalls[] = {
     {"min", &Make<&FunctionsLibrary::Min>},

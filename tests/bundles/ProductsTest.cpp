@@ -61,6 +61,7 @@ double PlayNoise(Insert& insert, float level, float sideChainLevel) {
 }
 
 TEST(Products, IntroduceThemselvesToTheHost) {
+    // clang-format off
     const struct {
         const char* path;
         const char* names;
@@ -73,6 +74,7 @@ TEST(Products, IntroduceThemselvesToTheHost) {
         { MONO_PLUGIN, "Tarvel's Dadizedu 4 M\nTV Dadizedu 4\nTV Dadizedu4\nTVDadzd4\nTVD4", FourCharCode("ywg5"),
             { { 0, 0 }, { 1, 0 } }, 35, 3, 85 },
     };
+    // clang-format on
     for (const auto& product : products) {
         const Bundle bundle(product.path);
         EXPECT_STREQ(bundle.GetGroup().manufacturer, "Tarvel Audio");

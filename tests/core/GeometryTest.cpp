@@ -44,11 +44,13 @@ TEST(Geometry, ExcludesOnlyWholeStrips) {
         C2DRectangle excluded;
         C2DRectangle left;
     };
+    // clang-format off
     const SCase cases[] = {
         {{0, 0, 100, 3}, {0, 3, 100, 7}},       {{-5, 8, 200, 9}, {0, 0, 100, 8}},  {{0, 2, 100, 3}, {0, 0, 100, 10}},
         {{0, 0, 30, 10}, {30, 0, 70, 10}},      {{90, -1, 30, 20}, {0, 0, 90, 10}}, {{40, 0, 20, 10}, {0, 0, 100, 10}},
         {{0, 0, 30, 5}, {0, 0, 100, 10}},       {{0, 20, 100, 5}, {0, 0, 100, 10}}, {{200, 0, 10, 10}, {0, 0, 100, 10}},
     };
+    // clang-format on
     for (const SCase& each : cases) {
         C2DRectangle rectangle(0, 0, 100, 10);
         rectangle.Exclude(each.excluded);

@@ -96,6 +96,7 @@ TEST(StringFunctions, MatchWildcards) {
         char stop;
         bool matches;
     };
+    // clang-format off
     const SCase cases[] = {
         {"Track 12", "t*2", false, 0, true},   {"Track 12", "t*2", true, 0, false}, {"abc", "a?c", true, 0, false},
         {"name.ext", "n*e", true, '.', true},  {"name.ext", "n*x", true, '.', false}, {"", "*", true, 0, true},
@@ -103,6 +104,7 @@ TEST(StringFunctions, MatchWildcards) {
         {"abcabd", "*abd", true, 0, true},     {"aXbXc", "a*b*d", true, 0, false},  {"abc", "abc*", true, 0, true},
         {"abc", "a**c", true, 0, true},        {"abc", "abcd", true, 0, false},     {"a]", "A}", false, 0, false},
     };
+    // clang-format on
     for (const SCase& each : cases)
         EXPECT_EQ(StrMatchWildcard(each.text, each.pattern, each.caseSensitive, each.stop), each.matches)
             << each.text << " against " << each.pattern;

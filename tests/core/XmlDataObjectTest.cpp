@@ -131,6 +131,7 @@ struct SNumberCase {
 };
 
 TEST(XmlDataObjectTest, ReadsNumbersAndKeepsTheValueWhenThereIsNone) {
+    // clang-format off
     const SNumberCase cases[] = {
         {"12abc", 12, 12, -1},
         {" \n+7", 7, 7, -1},
@@ -150,6 +151,7 @@ TEST(XmlDataObjectTest, ReadsNumbersAndKeepsTheValueWhenThereIsNone) {
         {"true", -99, -99, -1},
         {"", -99, -99, -1},
     };
+    // clang-format on
     for (const SNumberCase& number : cases) {
         SCOPED_TRACE(number.text);
         CXmlDataObject document("r", kXmlAttributes);

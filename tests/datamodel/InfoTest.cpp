@@ -103,6 +103,7 @@ TEST(RatioPositionMapper, KeepsRatioOneInTheMiddle) {
                                            Math::TFunction<&Math::FunctionsLibrary::Square>::GetInstance().Clone(),
                                            Math::TFunction<&Math::FunctionsLibrary::SquareRoot>::GetInstance().Clone());
     };
+    // clang-format off
     const struct {
         double min, max;
         bool shaped;
@@ -115,6 +116,7 @@ TEST(RatioPositionMapper, KeepsRatioOneInTheMiddle) {
         {2.0, 0.0, false, 2.0, 0.0},      {2.0, 0.0, false, 0.0, 1.0},
         {0.0, 30.0, true, 0.5, 0.25},     {0.0, 30.0, true, 1.0 + 29.0 / 4.0, 0.75},
     };
+    // clang-format on
     for (const auto& c : cases) {
         const CRatioPositionMapper mapper(c.min, c.max, nullptr, c.shaped ? exp2() : nullptr);
         const std::unique_ptr<IParamPositionMapper> clone(mapper.Clone());

@@ -298,6 +298,7 @@ TEST_F(MultipleCaptureParamLink, TriggerWindowMakesRadioButtons) {
 }
 
 TEST_F(MultipleCaptureParamLink, AggregatesAllSources) {
+    // clang-format off
     const struct {
         MuxFunction function;
         std::vector<double> sources;
@@ -309,6 +310,7 @@ TEST_F(MultipleCaptureParamLink, AggregatesAllSources) {
         {&MuxAllLess, {0.5, 0.5}, 0},         {&MuxAllLessOrEqual, {0.5, 0.5}, 1},  {&MuxAllGreater, {0.9, 0.5}, 1},
         {&MuxAllGreaterOrEqual, {0.5, 0.5}, 1}, {&MuxAllEqual, {0.5, 0.5, 0.4}, 0}, {&MuxAllEqual, {0.5, 0.5}, 1},
     };
+    // clang-format on
     for (const auto& c : cases) {
         std::vector<std::unique_ptr<CParam>> sources;
         CParam target(-1, 1);

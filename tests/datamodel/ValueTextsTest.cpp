@@ -37,6 +37,7 @@ CParamValueToTextWithOffThreshold CutLow() {
 }
 
 TEST(ValueTexts, ReadsByValueType) {
+    // clang-format off
     const struct {
         const char* text;
         int valueType;
@@ -48,6 +49,7 @@ TEST(ValueTexts, ReadsByValueType) {
         {"Yes", kTwoState, kRefused}, {"yes!", kTwoState, kRefused}, {"1x", kTwoState, 1.0},
         {"2", kTwoState, 2.0}, {"2.5", 7, 2.5},
     };
+    // clang-format on
     for (const auto& c : cases) {
         double value = kRefused;
         EXPECT_EQ(TextToValue(c.text, value, c.valueType), c.value != kRefused);
@@ -57,6 +59,7 @@ TEST(ValueTexts, ReadsByValueType) {
 
 // Formats come from skins.
 TEST(ValueTexts, NeverFollowsAFormatThatReachesBeyondTheNumber) {
+    // clang-format off
     const struct {
         const char* format;
         const char* text;
@@ -67,6 +70,7 @@ TEST(ValueTexts, NeverFollowsAFormatThatReachesBeyondTheNumber) {
         {"%1$f", "3.14"},    {"%9999999f", "3.14"},      {"%.9999999f", "3.14"},       {"%.1f %s", "3.14"},
         {"%lld", "3.14"},
     };
+    // clang-format on
     for (const auto& c : cases) EXPECT_STREQ(FormatNumber(c.format, 3.14159).GetString(), c.text) << c.format;
     EXPECT_EQ(FormatNumber("%.600f", 1.0).GetLength(), 602);
 }
@@ -113,6 +117,7 @@ TEST(ParamValueToText, ShowsFrequenciesAndReadsThemBack) {
 
 TEST(ParamValueToText, ScalesToEngineeringPrefixes) {
     const CParamValueToText converter("%.2f", true, "{value}");
+    // clang-format off
     const struct {
         double value;
         const char* text;
@@ -121,6 +126,7 @@ TEST(ParamValueToText, ScalesToEngineeringPrefixes) {
         {0.0005, "0.50m"}, {5e-7, "0.50\xC2\xB5"}, {2.5e6, "2.50M"},  {2.5e12, "2.50T"}, {-1500.0, "-1500.00"},
         {0.0, "0.00"},     {kInfinity, "inf"}, {1e15, "1000000000000000.00"},
     };
+    // clang-format on
     for (const auto& c : cases) {
         EXPECT_EQ(Show(converter, c.value), c.text);
     }

@@ -58,6 +58,7 @@ TEST(CaptureValueWrapper, ConvertsEveryKindOfProperty) {
 
     constexpr double kIntMax = std::numeric_limits<int>::max();
     constexpr double kIntMin = std::numeric_limits<int>::min();
+    // clang-format off
     const struct {
         ICaptureParam& param;
         double written, read;
@@ -68,6 +69,7 @@ TEST(CaptureValueWrapper, ConvertsEveryKindOfProperty) {
         {align, 13.9, 13},    {flex, 0.1, 0.1f},       {opacity, 5.1, 5.1},
         {height, 7.5, 7},
     };
+    // clang-format on
     for (const auto& c : cases) {
         c.param.SetValue(c.written);
         EXPECT_EQ(c.param.GetValue(), c.read) << c.written;

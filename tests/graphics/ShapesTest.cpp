@@ -84,6 +84,7 @@ TEST(Shapes, DrawWhatTheyCover) {
 }
 
 TEST(Gradient, PassesThroughTheHues) {
+    // clang-format off
     const struct {
         CRGBColor start, end;
         double x;
@@ -94,6 +95,7 @@ TEST(Gradient, PassesThroughTheHues) {
         {{255, 0, 1}, {255, 0, 1}, 1.0, {255, 0, 1}},         {{12, 200, 90}, {0, 0, 0}, 0.0, {12, 200, 90}},
         {{255, 0, 0}, {0, 0, 255}, 1.6, {9, 9, 9}},  // beyond the circle: left as it was
     };
+    // clang-format on
     for (const auto& known : cases) {
         CHSVGradient gradient;
         gradient.SetStartColor(known.start);

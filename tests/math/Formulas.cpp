@@ -82,6 +82,7 @@ TEST(FormulaLanguage, Trees) {
 }
 
 TEST(Formulas, Constants) {
+    // clang-format off
     const struct {
         const char* formula;
         double value;
@@ -91,6 +92,7 @@ TEST(Formulas, Constants) {
         {"abs(-3) * sqrt(16)", 12},          {"2 or 0 and 0", 1}, {"round(2.5) + floor(-0.5) + ceil(0.5)", 3},
         {"exp(0) + log(1) + cosh(0) + sinh(0) + tanh(0) + cos(0) + sin(0) + tan(0)", 3},
     };
+    // clang-format on
     for (const auto& [formula, value] : cases) {
         const std::unique_ptr<IConstant> constant(CreateConstantFromFormula(formula));
         ASSERT_TRUE(constant) << formula;

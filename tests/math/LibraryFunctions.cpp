@@ -160,6 +160,7 @@ TEST(ResponseCurves, EveryCodeIsUndoneByItsInverse) {
 }
 
 TEST(ResponseCurves, CodesOfStoredSettings) {
+    // clang-format off
     const struct {
         int code;
         const char* name;
@@ -172,6 +173,7 @@ TEST(ResponseCurves, CodesOfStoredSettings) {
         {9, "Exp0", "Slow 2", 0.5},        {10, "Exp1", "Slow 3", 0.23166248}, {11, "Exp2", "Slow 4", 0.09049876},
         {12, "Exp3", "Slow 5", 0.03063858},
     };
+    // clang-format on
     for (const auto& [code, name, label, half] : cases) {
         SCOPED_TRACE(name);
         EXPECT_STREQ(CurveTypeNames[code], name);

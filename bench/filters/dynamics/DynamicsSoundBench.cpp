@@ -21,12 +21,14 @@ using Settings = std::vector<std::pair<int, double>>;
 const Settings defaults = {};
 const Settings softKnee = {{UpThreshold, -20}, {UpRatio, 0.3}, {UpKnee, 6}, {Attack, 5}, {Release, 100}};
 const Settings softKnee4x = {{UpThreshold, -20}, {UpRatio, 0.3}, {UpKnee, 6}, {Attack, 5}, {Release, 100}, {Oversample, 2}};
+// clang-format off
 const Settings everything4x = {
     {PreGain, 3}, {LowCut, 80}, {HighCut, 9000}, {SideChainLowCut, 150}, {SideChainHighCut, 6000}, {Attack, 2}, {Hold, 3},
     {Release, 50}, {AttackShape, 30}, {ReleaseShape, -40}, {RmsAverage, 20}, {VcaOpto, 60}, {PeakRms, 40},
     {UpThreshold, -25}, {UpKnee, 6}, {UpRatio, 0.3}, {UpDepth, 18}, {DownThreshold, -35}, {DownKnee, 4}, {DownRatio, 2.5},
     {DownDepth, 24}, {EnableHistory, 1}, {MakeupGain, 2}, {DryWet, 80}, {LimiterOn, 1}, {HardSoft, 40}, {LimiterRelease, 30},
     {PostGain, -1}, {Oversample, 2}};
+// clang-format on
 
 constexpr int frameCount = 1 << 15, blockSize = 512;
 

@@ -117,10 +117,12 @@ NEXEL_LANES_INLINE V Settle(const V& state)
 template <class V>
 NEXEL_LANES_INLINE V Log2(const V& x)
 {
+    // clang-format off
     // A Chebyshev fit of log2(1 + t) / t from sqrt(1/2) - 1 to sqrt(2) - 1. log2(1) is exactly 0.
     constexpr double k[] = {1.4426950417560511,   -0.7213475119905358, 0.48089790445500086,  -0.36067466009513405,
                             0.2885755897331174,   -0.24044757077719425, 0.20504002106652403, -0.17919457239512765,
                             0.17234259277671127,  -0.16765051818984325, 0.09481863798699576};
+    // clang-format on
     using Bits = TLaneBits<V>;
     constexpr std::int64_t one = 0x3ff0000000000000, rootOfHalf = 0x3fe6a09e667f3bcd;
     constexpr std::int64_t exponentField = 0x7ff0000000000000, integerTail = 0x4330000000000000;

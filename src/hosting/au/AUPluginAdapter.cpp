@@ -17,12 +17,14 @@ constexpr PluginHost::CPluginStateData::SKey kKeys[] = {{"version", EKind::Int},
                                                         {"auId.manufacturer", EKind::Int}, {"chunk", EKind::Block}};
 
 int GetProductCode(std::uint32_t type) {
+    // clang-format off
     constexpr struct {
         std::uint32_t type;
         int code;
     } kCodes[] = {{AudioUnits::FourCharCode("aufx"), DSP::EffectProduct},        {AudioUnits::FourCharCode("aumf"), DSP::EffectProduct},
                   {AudioUnits::FourCharCode("augn"), DSP::GeneratorProduct},     {AudioUnits::FourCharCode("aumi"), DSP::MIDIProcessorProduct},
                   {AudioUnits::FourCharCode("aumu"), DSP::InstrumentProduct},    {AudioUnits::FourCharCode("aupn"), DSP::UnspecifiedProduct}};
+    // clang-format on
     for (const auto& known : kCodes)
         if (known.type == type) return known.code;
     return DSP::OtherProduct;

@@ -117,6 +117,7 @@ TEST_F(AllSkinElements, BuildTheirWidgets) {
     }
 }
 
+// clang-format off
 constexpr const char* kAttributes[] = {
     "id", "width", "height", "min_width", "max_height", "margin", "spacing", "h_offset", "h_position", "v_position", "flex", "h_align",
     "internal_v_align", "display", "visible", "opacity", "enabled", "cursor", "layout_type", "reflow", "system_widget", "mouse_sensitive",
@@ -129,6 +130,7 @@ constexpr const char* kAttributes[] = {
 constexpr const char* kValues[] = {"",    "-1",  "0",    "x",         "true",     "99999999999", "-99999999999", "1e999",
                                    "nan", "-5%", "500%", "#",         "#12345678", ";;;",         "%s%n",         "\xC3\xA4\xE2\x82\xAC",
                                    "0.5", "log", "c",    "$missing$", "../../i.png"};
+// clang-format on
 
 /// Each element with each attribute wrong in some way. Whatever is wrong is reported or passed over, and the others are there.
 TEST_F(AllSkinElements, SurviveWrongAttributes) {
@@ -173,9 +175,11 @@ public:
 
 private:
     static constexpr const char* kFormulas[] = {"x", "1-x", "2-2*x", "x+1", "x/30", "3-x/20"};
+    // clang-format off
     static constexpr const char* kSettings[] = {"width",  "height", "h_position", "v_position",  "display", "visible", "enabled",
                                                 "pushed", "pushed", "value",      "layout_type", "reflow",  "flex",    "x_extra_pixels",
                                                 "x_zoom", "spacing", "h_offset",  "x_value",     "opacity"};
+    // clang-format on
 
     template <class T, std::size_t Count>
     const T& PickOf(const T (&choices)[Count]) {

@@ -60,11 +60,13 @@ TEST_F(SkinModel, ExposesNamesWithTheirBeginningsAndPatterns) {
     names.Expose("a.b.c");
     names.Expose("dsp.*.x*");
     names.Expose("");
+    // clang-format off
     const std::pair<const char*, bool> cases[] = {
         {"a", true},         {"a.b", true},        {"a.b.c", true},        {"a.c", false},       {"A", false},
         {"dsp", true},       {"dsp.in0.x", true},  {"dsp.in0.a.xy", true}, {"dsp.in0.y", true},  {"dsp..x", true},
         {"dsp.x", true},     {"other.x", false},   {"", false},
     };
+    // clang-format on
     for (const auto& [name, exposed] : cases)
         EXPECT_EQ(names.IsExposed(name), exposed) << name;
     names.Clear();

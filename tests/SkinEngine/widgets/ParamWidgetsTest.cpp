@@ -39,6 +39,7 @@ TEST_F(ParamWidgets, TurnAKnob) {
     EXPECT_EQ(knob.GetSize(), Core::C2DSize(48, 48));
     EXPECT_EQ(knob.GetGraphics().GetFrame(), 15);
 
+    // clang-format off
     const struct {
         const char* what;
         std::function<void()> action;
@@ -62,6 +63,7 @@ TEST_F(ParamWidgets, TurnAKnob) {
         {"a pixel range", [&] { knob.SetPixelRange(40); driver.Drag(view, 44, 44, 44, 40); }, "[ 55 60 ]"},
         {"to the right", [&] { knob.SetHorizontal(true); driver.Drag(view, 44, 44, 40, 24); }, "[ 55 50 ]"},
     };
+    // clang-format on
     for (const auto& [what, action, seen] : cases) {
         Do(action);
         EXPECT_EQ(gain.Take(), seen) << what;

@@ -135,6 +135,7 @@ std::string GetText(const IFilter& filter, int index, double value)
 TEST(DynamicsFilter, ShowsItsValuesAsTexts)
 {
     CStereoDynamics filter;
+    // clang-format off
     const struct {
         int index;
         double value;
@@ -145,6 +146,7 @@ TEST(DynamicsFilter, ShowsItsValuesAsTexts)
         {UpRatio, 0.25, "4.00:1"},  {DownRatio, 2, "1:2.00"},   {StereoLink, 5, "Ch1: L/M"},      {PreGain, 3, "+3.0"},
         {AttackShape, -40, "-40"},  {Oversample, 2, "4x"},      {EnableChannel2, 0, "Disabled"},
     };
+    // clang-format on
     for (const auto& test : cases)
         EXPECT_EQ(GetText(filter, test.index, test.value), test.text) << test.index << " " << test.value;
 }

@@ -106,12 +106,14 @@ Settings operator+(Settings a, const Settings& b)
     return a;
 }
 
+// clang-format off
 const Settings everything = {
     {PreGain, 3}, {LowCut, 80}, {HighCut, 9000}, {SideChainLowCut, 150}, {SideChainHighCut, 6000}, {Attack, 2},
     {Hold, 3}, {Release, 50}, {AttackShape, 30}, {ReleaseShape, -40}, {RmsAverage, 20}, {VcaOpto, 60}, {PeakRms, 40},
     {UpThreshold, -25}, {UpKnee, 6}, {UpRatio, 0.3}, {UpDepth, 18}, {DownThreshold, -35}, {DownKnee, 4},
     {DownRatio, 2.5}, {DownDepth, 24}, {MakeupGain, 2}, {DryWet, 80}, {LimiterOn, 1}, {HardSoft, 40},
     {LimiterRelease, 30}, {PostGain, -1}};
+// clang-format on
 
 }
 
@@ -236,6 +238,7 @@ TEST(DynamicsSound, IsTheSameOnEveryMachine)
 
 TEST(DynamicsSound, HasTheseSamples)
 {
+    // clang-format off
     const struct {
         const char* name;
         Settings settings;
@@ -292,6 +295,7 @@ TEST(DynamicsSound, HasTheseSamples)
          {{0, {8.415235e-06, 8.415235e-06}}, {1, {0.004321159, 0.004321159}}, {2, {0.09782283, 0.09782283}}, {3, {0.4906343, 0.4906343}}, {4, {0.6320326, 0.6320326}}}},
         {"4x constant", {{Oversample, 2}}, {{1, 1}}, {{9999, {1, 1}}}},
     };
+    // clang-format on
     for (const auto& test : cases) {
         Sound in(2, Channel(test.out.back().first + 1));
         for (std::size_t i = 0; i < in[0].size(); ++i)

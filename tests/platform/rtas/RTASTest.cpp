@@ -37,6 +37,7 @@ TEST(MIDINodes, HandOutTheBlocksPacketsWithTheirTimesInIt) {
     ASSERT_EQ(output.Register(0xffff), kRTASSuccess);
     EXPECT_EQ(input.RequestPackets(0, 100), kRTASHostTooOld) << "outside of a block";
 
+    // clang-format off
     const SRTASMIDIPacket packets[] = {
         { 99, 3, { 0x90, 1, 1 }, 0 },  // before the block
         { 100, 3, { 0x91, 2, 2 }, 0 }, // another channel
@@ -44,6 +45,7 @@ TEST(MIDINodes, HandOutTheBlocksPacketsWithTheirTimesInIt) {
         { 104, 1, { 0xf8 }, 0 },       // no channel
         { 105, 3, { 0x90, 5, 5 }, 0 }, // no room
     };
+    // clang-format on
     SRTASMIDIPacket sent[4];
     SRTASBlock block {};
     block.midiInput = packets;
