@@ -9,6 +9,7 @@ namespace {
 void PassOn(Object* self, Selector selector, Object* event) { Send(Send<Object*>(self, "nextResponder"_sel), selector, event); }
 
 std::vector<MethodEntry> MakeMethods() {
+    // clang-format off
     std::vector<MethodEntry> methods{
         Method("nextResponder", +[](Object*, Selector) -> Object* { return nullptr; }),
         Method("takesKeyboardOnPress", +[](Object*, Selector) { return true; }),
@@ -17,6 +18,7 @@ std::vector<MethodEntry> MakeMethods() {
         Method("becomeFirstResponder", +[](Object*, Selector) { return true; }),
         Method("resignFirstResponder", +[](Object*, Selector) { return true; }),
     };
+    // clang-format on
     for (const char* event : {"mouseDown:", "mouseDragged:", "mouseUp:", "rightMouseDown:", "rightMouseDragged:", "rightMouseUp:",
                               "otherMouseDown:", "otherMouseDragged:", "otherMouseUp:", "scrollWheel:", "keyDown:", "keyUp:",
                               "flagsChanged:"})

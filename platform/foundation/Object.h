@@ -61,9 +61,11 @@ public:
     /// Takes a reference of its own.
     Ref(T* object) : m_object(Retain(object)) {}
     Ref(const Ref& other) : Ref(other.m_object) {}
+    // clang-format off
     template <class Other>
         requires std::is_convertible_v<Other*, T*>
     Ref(const Ref<Other>& other) : Ref(static_cast<T*>(other.Get())) {}
+    // clang-format on
     Ref(Ref&& other) noexcept : m_object(std::exchange(other.m_object, nullptr)) {}
     ~Ref() { Release(m_object); }
     Ref& operator=(Ref other) noexcept {

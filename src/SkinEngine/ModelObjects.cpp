@@ -125,7 +125,7 @@ bool ReadDescription(CSkinModelFactory& factory, const CAttributes& attributes, 
     auto& info = object.GetWritableInfo();
     if constexpr (requires { info.GetWritableAxis(0); }) {
         constexpr const char* kPrefixes[] = {"x_", "y_", "z_"};
-        constexpr int kAxes = requires { info.GetZInfo(); } ? 3 : 2;
+        constexpr int kAxes = (requires { info.GetZInfo(); }) ? 3 : 2;
         bool ok = true;
         for (int axis = 0; axis < kAxes; ++axis)
             ok = factory.ReadParamInfoAttributes(info.GetWritableAxis(axis), attributes, kPrefixes[axis]) && ok;

@@ -17,9 +17,9 @@ struct SLibraryEntry {
 using UnaryFunction = double (*)(double);
 using BinaryFunction = double (*)(double, double);
 
+// clang-format off
 /// The library functions that exist as objects. Stored presets name them by these identifiers.
 #define NEXEL_ENTRY(NAME, ID) {&FunctionsLibrary::NAME, "TFunction<&FunctionsLibrary::" #NAME ">", ID}
-// clang-format off
 inline constexpr SLibraryEntry<UnaryFunction> kUnaryFunctions[] = {
     NEXEL_ENTRY(Identity, "{83A9F6B1-2360-44f2-9EA2-C0A75A47A554}"),
     NEXEL_ENTRY(Negate, "{69196412-EAD8-45aa-B0F6-BD128B2E5E8E}"),
@@ -49,7 +49,6 @@ inline constexpr SLibraryEntry<UnaryFunction> kUnaryFunctions[] = {
     NEXEL_ENTRY(Round, "{D5FB4F0A-614D-422e-877F-87FB9894ADCB}"),
     NEXEL_ENTRY(Abs, "{7D162F87-5903-4052-9DE6-1A40211A5812}"),
 };
-// clang-format on
 #undef NEXEL_ENTRY
 
 #define NEXEL_ENTRY(NAME, ID) {&FunctionsLibrary::NAME, "TBinaryFunction<&FunctionsLibrary::" #NAME ">", ID}
@@ -77,6 +76,7 @@ inline constexpr SLibraryEntry<BinaryFunction> kBinaryFunctions[] = {
     NEXEL_ENTRY(Y, "{5B8476AC-CC3B-4cd5-9F3B-3AB71CE7E2D0}"),
 };
 #undef NEXEL_ENTRY
+// clang-format on
 
 /// The row of a function in its table. One that is missing there does not compile.
 template <const auto& entries, auto function, std::size_t index = 0>

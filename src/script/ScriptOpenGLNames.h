@@ -1,6 +1,7 @@
 // The names of OpenGL 1.1 that scripts know, in the order of their registration, for ScriptOpenGL.cpp only:
 // CONSTANT(name without GL_) and FUNCTION(result, name, (parameters)).
 
+// clang-format off
 #ifdef CONSTANT
 CONSTANT(VERSION_1_1) CONSTANT(ACCUM) CONSTANT(LOAD) CONSTANT(RETURN) CONSTANT(MULT) CONSTANT(ADD) CONSTANT(NEVER)
 CONSTANT(LESS) CONSTANT(EQUAL) CONSTANT(LEQUAL) CONSTANT(GREATER) CONSTANT(NOTEQUAL) CONSTANT(GEQUAL) CONSTANT(ALWAYS)
@@ -314,3 +315,4 @@ FUNCTION(void, glVertex4i, (GLint x, GLint y, GLint z, GLint w))
 FUNCTION(void, glVertex4s, (GLshort x, GLshort y, GLshort z, GLshort w))
 FUNCTION(void, glViewport, (GLint x, GLint y, GLsizei width, GLsizei height))
 #endif
+// clang-format on
