@@ -4,6 +4,8 @@
 
 namespace Nexel::Core {
 
+class CLife;
+class CLifeWatch;
 class ICommand;
 template <class A>
 class TIArgCommand;

@@ -20,10 +20,12 @@ std::string Take(char* text) {
 }
 
 TEST(TextEncoder, Base64) {
+    // clang-format off
     const std::pair<std::string, const char*> cases[] = {
         {"", ""},         {"\x01", "AQ=="},        {"\x01\x02", "AQI="},          {"\x01\x02\x03", "AQID"},
         {"abcd", "YWJjZA=="}, {"\xFF\xFE\xFD", "//79"}, {"content{971F2261-2DC1-4dcb-9D31-CA9FBF3448FC}",
                                                        "Y29udGVudHs5NzFGMjI2MS0yREMxLTRkY2ItOUQzMS1DQTlGQkYzNDQ4RkN9"}};
+    // clang-format on
     for (const auto& [bytes, text] : cases) {
         EXPECT_EQ(Take(CTextEncoder::Base64Encode(bytes.data(), static_cast<unsigned>(bytes.size()))), text);
         unsigned size = 99;

@@ -293,6 +293,7 @@ TEST_P(IncrementalHistoryManager, FiresWhenWhatCanBeDoneChanges) {
     CEventCounter added(history.GetStateAddedEvent(), name("added"));
     CEventCounter undo(history.GetCanUndoChangeEvent(), name("undo"));
     CEventCounter redo(history.GetCanRedoChangeEvent(), name("redo"));
+    // clang-format off
     const struct {
         const char* what;
         std::function<void()> act;
@@ -313,6 +314,7 @@ TEST_P(IncrementalHistoryManager, FiresWhenWhatCanBeDoneChanges) {
         {"undo once more", [&] { history.Undo(); }, "redor "},
         {"clear", [&] { history.Clear(); }, "redo undo "},
     };
+    // clang-format on
     for (const auto& step : steps) {
         step.act();
         EXPECT_EQ(log, step.events) << step.what;

@@ -76,6 +76,7 @@ TEST(ValueTexts, NeverFollowsAFormatThatReachesBeyondTheNumber) {
 }
 
 TEST(ParamValueToText, FillsItsTemplate) {
+    // clang-format off
     const struct {
         const char* content;
         const char* text;
@@ -84,6 +85,7 @@ TEST(ParamValueToText, FillsItsTemplate) {
         {"{a{{b}", "{a{{b}"},      {"{a{value}", "{a{value}-6.0"}, {"a}b{value}{value}c", "a}b-6.0-6.0c"},
         {"{{{value}", "{-6.0"},    {"{", "{"}, {"", ""}, {"{a{b{c}", "{a{b{c}"},
     };
+    // clang-format on
     for (const auto& c : cases) {
         EXPECT_EQ(Show(CParamValueToText("%.1f", false, c.content), -6.02), c.text);
         EXPECT_EQ(Show(CParamDataToText("%.1f", false, c.content), -6.02), std::string(c.content) == "{unit}" ? "" : c.text);
@@ -186,6 +188,7 @@ TEST(ParamDataToText, ShowsTheDescription) {
 
 TEST(EnumToText, MapsLabelsAndIntegers) {
     CEnumToText converter("Off;On; Auto;", 0);
+    // clang-format off
     const struct {
         double value;
         const char* text;
@@ -193,6 +196,7 @@ TEST(EnumToText, MapsLabelsAndIntegers) {
         {0.0, "Off"},  {0.49, "Off"}, {0.5, "On"}, {-0.49, "Off"}, {-0.51, "Out Of Bounds"}, {2.0, " Auto"}, {3.0, ""},
         {4.0, "Out Of Bounds"}, {kNaN, "Out Of Bounds"}, {1e300, "Out Of Bounds"}, {-kInfinity, "Out Of Bounds"},
     };
+    // clang-format on
     for (const auto& c : cases) EXPECT_EQ(Show(converter, c.value), c.text) << c.value;
 
     EXPECT_EQ(Read(converter, "on"), 1.0);

@@ -29,6 +29,7 @@ std::uint32_t GetChecksum(const std::string& bytes) {
 
 TEST(ImageFile, ReadsEveryKindOfPNG) {
     using Pixels = std::vector<std::uint32_t>;
+    // clang-format off
     const struct {
         const char* what;
         CImageFiles::SPNG file;
@@ -48,6 +49,7 @@ TEST(ImageFile, ReadsEveryKindOfPNG) {
         {"interlaced", {3, 3, PNG_COLOR_TYPE_GRAY, 8, {0, 1, 2, 3, 4, 5, 6, 7, 8}, {}, {}, true}, false,
          {0xFF000000, 0xFF010101, 0xFF020202, 0xFF030303, 0xFF040404, 0xFF050505, 0xFF060606, 0xFF070707, 0xFF080808}},
     };
+    // clang-format on
     CImageFiles files;
     for (const auto& known : cases) {
         SCOPED_TRACE(known.what);

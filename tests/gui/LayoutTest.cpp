@@ -76,6 +76,7 @@ CLayoutOptions Aligned(EHAlign h, EVAlign v) {
     return options;
 }
 
+// clang-format off
 const SGroupCase groupCases[] = {
     {"Row", 0, 5, 3, 4, {-1, -1}, false, {{10, 20, {}}, {30, 8, {}}}, {54, 26}, "5,3:10x20 19,9:30x8"},
     {"Column", 1, 3, 5, 4, {-1, -1}, false, {{20, 10, {}}, {8, 30, {}}}, {26, 54}, "3,5:20x10 9,19:8x30"},
@@ -90,6 +91,7 @@ const SGroupCase groupCases[] = {
     {"EmptyReflowedRow", 0, 5, 3, 4, {-1, -1}, true, {}, {10, 6}, ""},
     {"EmptyStack", 2, 5, 3, 4, {-1, -1}, false, {}, {0, 0}, ""},
 };
+// clang-format on
 
 class GroupLayout : public testing::TestWithParam<SGroupCase> {};
 
@@ -251,6 +253,7 @@ struct STableCase {
     const char* expected;
 };
 
+// clang-format off
 const STableCase tableCases[] = {
     {"Columns", 0, 0, 2, {-1, -1}, {{{}, {{10, 5, {}}, {20, 8, {}}}}, {{}, {{30, 4, {}}}}}, {52, 14}, "10,1:10x5 32,0:20x8 0,10:30x4"},
     {"FixedHeight", 0, 0, 0, {-1, -1}, {{{-1, 25, 0}, {{10, 5, {}}}}}, {10, 25}, "0,10:10x5"},
@@ -260,6 +263,7 @@ const STableCase tableCases[] = {
     {"RowAndColumnFlex", 0, 0, 0, {50, 100}, {{{-1, -1, 1}, {{10, 10, Options(-1, 1, 1)}, {5, 10, {}}}}, {{-1, -1, 1}, {{10, 20, {}}}}}, {50, 100}, "0,0:45x45 45,17:5x10 17,62:10x20"},
     {"OwnPositionDoesNotCount", 0, 0, 0, {-1, -1}, {{{}, {{10, 5, At(40)}}}}, {10, 5}, "0,0:10x5"},
 };
+// clang-format on
 
 class TableLayout : public testing::TestWithParam<STableCase> {};
 

@@ -114,6 +114,7 @@ CMemDataObject MakeDocument(float min, float max, int count, unsigned size) {
 
 TEST(LookupTables, DamagedDocuments) {
     const float infinity = std::numeric_limits<float>::infinity();
+    // clang-format off
     const struct {
         const char* what;
         CMemDataObject document;
@@ -128,6 +129,7 @@ TEST(LookupTables, DamagedDocuments) {
         {"bounds that are no numbers", MakeDocument(static_cast<float>(kNaN), 1, 3, 12), true, 3},
         {"a missing block", [] { CMemDataObject d = MakeDocument(0, 1, 3, 0); d.RemoveValue("values"); return d; }(), false, 3},
     };
+    // clang-format on
     for (const auto& [what, document, isRead, count] : cases) {
         SCOPED_TRACE(what);
         CFloatSplineTable table;
