@@ -40,12 +40,13 @@ Bundle::Bundle(const std::filesystem::path& folder) {
     }
     if (status != kRTASSuccess) {
         dlclose(m_module);
-        throw Error(m_name + (m_dispatcher ? " refuses to start, status " + std::to_string(status) : " speaks another version of the plug-in interface"));
+        throw Error(m_name + (m_dispatcher ? " refuses to start, status " + std::to_string(status)
+                                           : " speaks another version of the plug-in interface"));
     }
 
     Call(kRTASGetGroup, nullptr, &m_group);
     for (int32_t i = 0; i < m_group.typeCount; ++i) {
-        SRTASTypeInfo type {};
+        SRTASTypeInfo type{};
         type.index = i;
         Call(kRTASGetType, nullptr, &type);
         m_types.push_back(type);

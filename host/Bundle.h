@@ -40,7 +40,7 @@ private:
     void* m_module = nullptr;
     RTASClosePlugIn m_close = nullptr;
     int32_t (*m_dispatcher)(int32_t, void*, void*) = nullptr;
-    SRTASGroupInfo m_group {};
+    SRTASGroupInfo m_group{};
     std::vector<SRTASTypeInfo> m_types;
     std::vector<SRTASHostCommand> m_commands;
 };

@@ -22,15 +22,14 @@ constexpr uint64_t kNoWindow = 1;
 }
 
 EditorWindow::EditorWindow(const Instance& instance, const std::string& title)
-    : m_instance(instance)
-    , m_display(XOpenDisplay(nullptr)) {
+    : m_instance(instance), m_display(XOpenDisplay(nullptr)) {
     if (m_instance.Call(kRTASGetEditorRect, &m_bounds) != kRTASSuccess) {
         Close();
         throw Error("the plug-in has no editor");
     }
     if (::Display* const display = GetDisplay(m_display)) {
         m_window = XCreateSimpleWindow(display, DefaultRootWindow(display), 0, 0, std::max<unsigned>(m_bounds.right, 1),
-            std::max<unsigned>(m_bounds.bottom, 1), 0, 0, 0);
+                                       std::max<unsigned>(m_bounds.bottom, 1), 0, 0, 0);
         m_closeMessage = XInternAtom(display, "WM_DELETE_WINDOW", False);
         XSetWMProtocols(display, m_window, &m_closeMessage, 1);
         XStoreName(display, m_window, title.c_str());
@@ -39,7 +38,7 @@ EditorWindow::EditorWindow(const Instance& instance, const std::string& title)
         XSync(display, False);
     }
     m_instance.Call(kRTASCreateEditorView, nullptr);
-    SRTASPort port { m_display ? m_window : kNoWindow, m_bounds };
+    SRTASPort port{m_display ? m_window : kNoWindow, m_bounds};
     if (m_instance.Call(kRTASSetEditorPort, &port) != kRTASSuccess) {
         Close();
         throw Error("the plug-in's editor doesn't open");
@@ -58,7 +57,7 @@ void EditorWindow::Close() {
 }
 
 void EditorWindow::FitToEditor() {
-    XSizeHints hints {};
+    XSizeHints hints{};
     hints.flags = PMinSize | PMaxSize;
     hints.min_width = hints.max_width = m_bounds.right;
     hints.min_height = hints.max_height = m_bounds.bottom;
@@ -69,8 +68,9 @@ void EditorWindow::FitToEditor() {
 bool EditorWindow::Update() {
     if (!m_display)
         return true;
-    SRTASRect bounds {};
-    if (m_instance.Call(kRTASGetEditorRect, &bounds) == kRTASSuccess && (bounds.right != m_bounds.right || bounds.bottom != m_bounds.bottom)) {
+    SRTASRect bounds{};
+    if (m_instance.Call(kRTASGetEditorRect, &bounds) == kRTASSuccess &&
+        (bounds.right != m_bounds.right || bounds.bottom != m_bounds.bottom)) {
         m_bounds = bounds;
         FitToEditor();
     }
@@ -85,15 +85,15 @@ bool EditorWindow::Update() {
 }
 
 void EditorWindow::SavePicture(const std::string& path) const {
-    SRTASPicture picture {};
+    SRTASPicture picture{};
     if (m_instance.Call(kRTASGetEditorPicture, &picture) != kRTASSuccess)
         throw Error("the editor shows nothing");
 
     std::vector<png_byte> bytes;
-    for (int64_t i = 0; i < int64_t { picture.width } * picture.height; ++i)
-        for (int shift : { 16, 8, 0 })
+    for (int64_t i = 0; i < int64_t{picture.width} * picture.height; ++i)
+        for (int shift : {16, 8, 0})
             bytes.push_back(static_cast<png_byte>(picture.pixels[i] >> shift));
-    png_image image {};
+    png_image image{};
     image.version = PNG_IMAGE_VERSION;
     image.width = static_cast<png_uint_32>(picture.width);
     image.height = static_cast<png_uint_32>(picture.height);

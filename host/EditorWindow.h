@@ -36,7 +36,7 @@ private:
     void* m_display = nullptr;
     unsigned long m_window = 0;
     unsigned long m_closeMessage = 0;
-    SRTASRect m_bounds {};
+    SRTASRect m_bounds{};
 };
 
 }

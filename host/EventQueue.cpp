@@ -2,9 +2,7 @@
 
 namespace Host {
 
-EventQueue::EventQueue(size_t capacity)
-    : m_cells(new Cell[capacity])
-    , m_mask(capacity - 1) {
+EventQueue::EventQueue(size_t capacity) : m_cells(new Cell[capacity]), m_mask(capacity - 1) {
     for (size_t i = 0; i < capacity; ++i)
         m_cells[i].turn.store(i, std::memory_order_relaxed);
 }

@@ -38,8 +38,8 @@ private:
 
     std::unique_ptr<Cell[]> m_cells;
     size_t m_mask;
-    alignas(64) std::atomic<size_t> m_writePlace { 0 };
-    alignas(64) std::atomic<size_t> m_readPlace { 0 };
+    alignas(64) std::atomic<size_t> m_writePlace{0};
+    alignas(64) std::atomic<size_t> m_readPlace{0};
 };
 
 }

@@ -48,16 +48,16 @@ constexpr int32_t kLongestValueList = 12;
 }
 
 SRTASHostServices Instance::GetServices() {
-    SRTASHostServices services {};
+    SRTASHostServices services{};
     services.layout = kRTASInterfaceLayout;
     services.setControlValue = [](void* host, int32_t control, int32_t value) {
-        static_cast<Instance*>(host)->PushEvent({ ControlEvent::Kind::Value, control, value });
+        static_cast<Instance*>(host)->PushEvent({ControlEvent::Kind::Value, control, value});
     };
     services.touchControl = [](void* host, int32_t control) {
-        static_cast<Instance*>(host)->PushEvent({ ControlEvent::Kind::Touch, control, 0 });
+        static_cast<Instance*>(host)->PushEvent({ControlEvent::Kind::Touch, control, 0});
     };
     services.releaseControl = [](void* host, int32_t control) {
-        static_cast<Instance*>(host)->PushEvent({ ControlEvent::Kind::Release, control, 0 });
+        static_cast<Instance*>(host)->PushEvent({ControlEvent::Kind::Release, control, 0});
     };
     services.controlChanged = [](void* host, int32_t control, int32_t value) {
         auto& instance = *static_cast<Instance*>(host);
@@ -67,16 +67,14 @@ SRTASHostServices Instance::GetServices() {
     return services;
 }
 
-Instance::Instance(const Bundle& bundle, const Setup& setup)
-    : m_bundle(bundle)
-    , m_events(kEventQueueSize) {
+Instance::Instance(const Bundle& bundle, const Setup& setup) : m_bundle(bundle), m_events(kEventQueueSize) {
     const SRTASTypeInfo& type = bundle.GetTypes().at(setup.type);
     m_inputChannels = GetStemChannelCount(type.inputStemFormat);
     m_outputChannels = GetStemChannelCount(type.outputStemFormat);
     if (m_inputChannels < 0 || m_outputChannels < 0)
         throw Error(bundle.GetName() + " has a channel layout that this host doesn't know");
 
-    SRTASNewProcess request {};
+    SRTASNewProcess request{};
     request.type = setup.type;
     request.connection.host = this;
     request.connection.hostReference = static_cast<uint32_t>(reinterpret_cast<uintptr_t>(this) >> 4);
@@ -90,18 +88,19 @@ Instance::Instance(const Bundle& bundle, const Setup& setup)
         throw Error(bundle.GetName() + " can't be inserted, status " + std::to_string(status));
     m_process = request.process;
 
-    SRTASSideChain sideChain { m_inputChannels + 1, setup.hasSideChain };
+    SRTASSideChain sideChain{m_inputChannels + 1, setup.hasSideChain};
     Call(kRTASConnectSideChain, &sideChain);
-    SRTASAuxiliaryOutput auxiliary {};
+    SRTASAuxiliaryOutput auxiliary{};
     for (; Call(kRTASGetAuxiliaryOutput, &auxiliary) == kRTASSuccess; ++auxiliary.index)
-        m_auxiliaryChannels = std::max(m_auxiliaryChannels,
+        m_auxiliaryChannels = std::max(
+            m_auxiliaryChannels,
             auxiliary.firstChannel - 1 + std::max(GetStemChannelCount(auxiliary.stemFormat), 0) - m_outputChannels);
 
     int32_t count = 0;
     Call(kRTASGetControlCount, &count);
     m_values.reset(new std::atomic<int32_t>[count + 1]());
     for (int32_t i = 1; i <= count; ++i) {
-        SRTASControlInfo info {};
+        SRTASControlInfo info{};
         info.control = i;
         Call(kRTASGetControl, &info);
         m_values[i].store(info.value, std::memory_order_relaxed);
@@ -109,7 +108,7 @@ Instance::Instance(const Bundle& bundle, const Setup& setup)
         std::string name = info.name;
         if (constexpr std::string_view mark = "OUT:"; info.isOutput && name.starts_with(mark))
             name.erase(0, mark.size());
-        m_controls.push_back({ i, name, info.stepCount, info.isOutput != 0, info.isMasterBypass != 0 });
+        m_controls.push_back({i, name, info.stepCount, info.isOutput != 0, info.isMasterBypass != 0});
     }
     m_valueCount.store(count + 1, std::memory_order_release);
 }
@@ -127,7 +126,7 @@ void Instance::Reinitialize() {
     if (const int32_t status = Call(kRTASReinitialize, nullptr); status != kRTASSuccess)
         throw Error(m_bundle.GetName() + " can't be made ready to play, status " + std::to_string(status));
     for (const Control& control : m_controls) {
-        SRTASControlInfo info {};
+        SRTASControlInfo info{};
         info.control = control.number;
         if (Call(kRTASGetControl, &info) == kRTASSuccess)
             m_values[control.number].store(info.value, std::memory_order_relaxed);
@@ -149,14 +148,14 @@ const Instance::Control& Instance::FindControl(std::string_view name) const {
     auto found = std::find_if(m_controls.begin(), m_controls.end(), [&](const Control& control) { return control.name == wanted; });
     if (found == m_controls.end())
         found = std::find_if(m_controls.begin(), m_controls.end(),
-            [&](const Control& control) { return strcasecmp(control.name.c_str(), wanted.c_str()) == 0; });
+                             [&](const Control& control) { return strcasecmp(control.name.c_str(), wanted.c_str()) == 0; });
     if (found == m_controls.end())
         throw Error(m_bundle.GetName() + " has no control \"" + wanted + "\"; --list shows them all");
     return *found;
 }
 
 std::string Instance::GetText(int32_t control, int32_t value) const {
-    SRTASControlText request {};
+    SRTASControlText request{};
     request.control = control;
     request.value = value;
     return Call(kRTASControlValueToText, &request) == kRTASSuccess ? request.text : "";
@@ -176,7 +175,7 @@ std::string Instance::DescribeRange(const Control& control) const {
 int32_t Instance::ParseValue(const Control& control, const std::string& text) const {
     if (control.isOutput)
         throw Error("\"" + control.name + "\" is measured by the plug-in and can't be set");
-    SRTASControlText request {};
+    SRTASControlText request{};
     request.control = control.number;
     if (text.size() < sizeof request.text) {
         std::memcpy(request.text, text.c_str(), text.size() + 1);
@@ -187,7 +186,7 @@ int32_t Instance::ParseValue(const Control& control, const std::string& text) co
 }
 
 void Instance::ChangeControl(int32_t control, int32_t value) {
-    SRTASControlValue change { control, value };
+    SRTASControlValue change{control, value};
     Call(kRTASChangeControl, &change);
 }
 
@@ -211,9 +210,9 @@ void Instance::PushEvent(const ControlEvent& event) {
 
 std::vector<char> Instance::SaveState() const {
     std::vector<char> state;
-    SRTASChunkInfo info {};
+    SRTASChunkInfo info{};
     for (; Call(kRTASGetRegisteredChunk, &info) == kRTASSuccess; ++info.index) {
-        SRTASChunkAccess access {};
+        SRTASChunkAccess access{};
         access.code = info.code;
         int32_t status = Call(kRTASGetChunkSize, &access);
         // The buffer has the alignment that the chunk's header needs.
@@ -235,7 +234,7 @@ std::vector<SRTASChunkAccess> Instance::SplitState(const std::vector<char>& stat
     std::vector<SRTASChunkAccess> chunks;
     for (size_t start = 0; start < copy.size();) {
         const size_t rest = copy.size() - start;
-        SRTASChunkAccess access {};
+        SRTASChunkAccess access{};
         access.chunk = reinterpret_cast<SFicPlugInChunk*>(copy.data() + start);
         const int64_t size = rest >= kRTASChunkHeaderSize ? access.chunk->totalSize : 0;
         if (size < kRTASChunkHeaderSize || static_cast<size_t>(size) > rest)

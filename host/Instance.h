@@ -99,9 +99,9 @@ private:
     int32_t m_auxiliaryChannels = 0;
     std::vector<Control> m_controls;
     std::unique_ptr<std::atomic<int32_t>[]> m_values;
-    std::atomic<int32_t> m_valueCount { 0 }; ///< 0 until the values above may be written
+    std::atomic<int32_t> m_valueCount{0}; ///< 0 until the values above may be written
     EventQueue m_events;
-    std::atomic<bool> m_lostEvents { false };
+    std::atomic<bool> m_lostEvents{false};
 };
 
 }

@@ -6,8 +6,7 @@
 
 namespace Host {
 
-NewFile::NewFile(const std::filesystem::path& path)
-    : m_path(path) {
+NewFile::NewFile(const std::filesystem::path& path) : m_path(path) {
     std::error_code ignored;
     const std::filesystem::file_status status = std::filesystem::symlink_status(path, ignored);
     if (std::filesystem::is_directory(path, ignored))

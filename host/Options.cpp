@@ -39,11 +39,11 @@ namespace {
 
 constexpr int32_t kLargestBlock = 1 << 20;
 
-template<typename Number>
+template <typename Number>
 std::optional<Number> ParseNumber(std::string_view text) {
     if (text.starts_with('+'))
         text.remove_prefix(1);
-    Number number {};
+    Number number{};
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
     if (error != std::errc() || end != text.data() + text.size() || !std::isfinite(static_cast<double>(number)))
         return {};
@@ -55,7 +55,7 @@ ControlOption SplitAssignment(const std::string& option, const std::string& text
     const size_t sign = text.find('=');
     if (sign == text.npos || sign == 0 || sign + 1 == text.size())
         throw Error(option + " takes \"" + form + "\", not \"" + text + "\"");
-    return { text.substr(0, sign), text.substr(sign + 1) };
+    return {text.substr(0, sign), text.substr(sign + 1)};
 }
 
 AutomationOption ParseAutomation(const std::string& text) {
@@ -65,7 +65,7 @@ AutomationOption ParseAutomation(const std::string& text) {
     const auto to = colon == range.npos ? std::nullopt : ParseNumber<double>(std::string_view(range).substr(colon + 1));
     if (!from || !to)
         throw Error("--automate takes two numbers, as \"" + name + "=-20:0\", not \"" + range + "\"");
-    return { name, *from, *to };
+    return {name, *from, *to};
 }
 
 MIDIOption ParseMIDI(const std::string& text) {
@@ -74,7 +74,7 @@ MIDIOption ParseMIDI(const std::string& text) {
     if (!seconds || *seconds < 0)
         throw Error("--midi takes a time in seconds, not \"" + time + "\"");
 
-    MIDIOption message { *seconds, {} };
+    MIDIOption message{*seconds, {}};
     for (std::string_view rest = bytes; !rest.empty();) {
         const std::string_view byte = rest.substr(0, rest.find(' '));
         rest.remove_prefix(std::min(byte.size() + 1, rest.size()));
@@ -86,8 +86,8 @@ MIDIOption ParseMIDI(const std::string& text) {
             throw Error("--midi takes bytes in hexadecimal, as \"B0 14 7F\", not \"" + bytes + "\"");
         message.bytes.push_back(value);
     }
-    const bool isWhole = !message.bytes.empty() && message.bytes.size() <= 4 && message.bytes[0] >= 0x80
-        && std::all_of(message.bytes.begin() + 1, message.bytes.end(), [](uint8_t byte) { return byte < 0x80; });
+    const bool isWhole = !message.bytes.empty() && message.bytes.size() <= 4 && message.bytes[0] >= 0x80 &&
+                         std::all_of(message.bytes.begin() + 1, message.bytes.end(), [](uint8_t byte) { return byte < 0x80; });
     if (!isWhole)
         throw Error("\"" + bytes + "\" is no MIDI message: that is one byte from 80 on and up to three below");
     return message;
@@ -104,16 +104,16 @@ int32_t ParseBlockSize(const std::string& text) {
 
 Options ParseOptions(const std::vector<std::string>& arguments) {
     Options options;
-    const std::map<std::string, std::function<void(const std::string&)>> withValue {
-        { "--set", [&](const std::string& text) { options.controls.push_back(SplitAssignment("--set", text, "NAME=VALUE")); } },
-        { "--automate", [&](const std::string& text) { options.automation.push_back(ParseAutomation(text)); } },
-        { "--midi", [&](const std::string& text) { options.midi.push_back(ParseMIDI(text)); } },
-        { "--block", [&](const std::string& text) { options.blockSize = ParseBlockSize(text); } },
-        { "--sidechain", [&](const std::string& text) { options.sideChain = text; } },
-        { "--load-state", [&](const std::string& text) { options.loadState = text; } },
-        { "--save-state", [&](const std::string& text) { options.saveState = text; } },
-        { "--outputs", [&](const std::string& text) { options.outputs = text; } },
-        { "--editor-picture", [&](const std::string& text) { options.editorPicture = text; } },
+    const std::map<std::string, std::function<void(const std::string&)>> withValue{
+        {"--set", [&](const std::string& text) { options.controls.push_back(SplitAssignment("--set", text, "NAME=VALUE")); }},
+        {"--automate", [&](const std::string& text) { options.automation.push_back(ParseAutomation(text)); }},
+        {"--midi", [&](const std::string& text) { options.midi.push_back(ParseMIDI(text)); }},
+        {"--block", [&](const std::string& text) { options.blockSize = ParseBlockSize(text); }},
+        {"--sidechain", [&](const std::string& text) { options.sideChain = text; }},
+        {"--load-state", [&](const std::string& text) { options.loadState = text; }},
+        {"--save-state", [&](const std::string& text) { options.saveState = text; }},
+        {"--outputs", [&](const std::string& text) { options.outputs = text; }},
+        {"--editor-picture", [&](const std::string& text) { options.editorPicture = text; }},
     };
 
     std::vector<std::string> files;
@@ -146,9 +146,9 @@ Options ParseOptions(const std::vector<std::string>& arguments) {
     const bool onlyEditor = (options.showEditor || !options.editorPicture.empty()) && files.size() == 1;
     const size_t wanted = options.listControls || onlyEditor ? 1 : 3;
     if (files.size() < wanted)
-        throw Error(files.empty() ? "a plug-in bundle is missing; --help shows how to call this"
-                : files.size() == 1 ? "an input and an output file are missing; --help shows how to call this"
-                                    : "an output file is missing; --help shows how to call this");
+        throw Error(files.empty()       ? "a plug-in bundle is missing; --help shows how to call this"
+                    : files.size() == 1 ? "an input and an output file are missing; --help shows how to call this"
+                                        : "an output file is missing; --help shows how to call this");
     if (files.size() > wanted)
         throw Error("\"" + files[wanted] + "\" is one argument too many; --help shows how to call this");
     files.resize(3);

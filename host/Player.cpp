@@ -48,15 +48,15 @@ std::string CountChannels(int32_t count) {
 std::string FormatDuration(double seconds) {
     const auto whole = static_cast<int64_t>(seconds);
     if (whole >= 3600)
-        return Format("%d:%02d:%02d h", static_cast<int>(whole / 3600), static_cast<int>(whole / 60 % 60), static_cast<int>(whole % 60));
+        return Format("%d:%02d:%02d h", static_cast<int>(whole / 3600), static_cast<int>(whole / 60 % 60),
+                      static_cast<int>(whole % 60));
     return whole >= 60 ? Format("%d:%02d min", static_cast<int>(whole / 60), static_cast<int>(whole % 60)) : Format("%.1f s", seconds);
 }
 
 /// Buffers for a number of channels, and the array of pointers that plug-ins take.
 class Buffers {
 public:
-    Buffers(int32_t channels, int32_t frames)
-        : m_samples(static_cast<size_t>(channels) * frames) {
+    Buffers(int32_t channels, int32_t frames) : m_samples(static_cast<size_t>(channels) * frames) {
         for (int32_t i = 0; i < channels; ++i)
             m_channels.push_back(m_samples.data() + static_cast<size_t>(i) * frames);
     }
@@ -86,7 +86,8 @@ public:
     std::string Describe() const {
         if (m_peak <= 0)
             return "silence";
-        return "peak " + FormatLevel(20 * std::log10(m_peak)) + ", average " + FormatLevel(10 * std::log10(m_energy / static_cast<double>(m_count)));
+        return "peak " + FormatLevel(20 * std::log10(m_peak)) + ", average " +
+               FormatLevel(10 * std::log10(m_energy / static_cast<double>(m_count)));
     }
 
 private:
@@ -113,13 +114,13 @@ int32_t ChooseType(const Bundle& bundle, const std::string& input, int32_t chann
     }
     if (fits)
         throw Error(bundle.GetName() + " has no side-chain input");
-    throw Error(bundle.GetName() + " plays files of " + layouts + (layouts == "1" ? " channel, " : " channels, ") + input + " has "
-        + std::to_string(channels));
+    throw Error(bundle.GetName() + " plays files of " + layouts + (layouts == "1" ? " channel, " : " channels, ") + input + " has " +
+                std::to_string(channels));
 }
 
 std::vector<char> ReadFile(const std::string& path) {
     std::ifstream file(path, std::ios::binary);
-    std::vector<char> bytes { std::istreambuf_iterator<char>(file), {} };
+    std::vector<char> bytes{std::istreambuf_iterator<char>(file), {}};
     if (!file.is_open() || file.bad())
         throw Error("there is no file " + path + " that can be read");
     return bytes;
@@ -137,8 +138,8 @@ void WriteFile(const std::string& path, const std::vector<char>& bytes) {
 
 /// Nobody wants to lose a recording for what a plug-in made of it.
 void KeepSounds(const Options& options) {
-    for (const std::string& read : { options.input, options.sideChain })
-        for (const std::string& written : { options.output, options.saveState, options.outputs, options.editorPicture })
+    for (const std::string& read : {options.input, options.sideChain})
+        for (const std::string& written : {options.output, options.saveState, options.outputs, options.editorPicture})
             if (std::error_code ignored; std::filesystem::equivalent(read, written, ignored))
                 throw Error(written + " is to be read and written; what is written needs another name");
 }
@@ -163,7 +164,8 @@ void RequireScreen(const Options& options, const EditorWindow& editor) {
 }
 
 /// Lets the editor follow the plug-in for that time, or until the user closes it.
-void RunEditor(const Bundle& bundle, Instance& instance, EditorWindow& editor, std::chrono::milliseconds time, const std::atomic<bool>& stop) {
+void RunEditor(const Bundle& bundle, Instance& instance, EditorWindow& editor, std::chrono::milliseconds time,
+               const std::atomic<bool>& stop) {
     const Clock::time_point end = Clock::now() + time;
     while (Clock::now() < end && !stop && editor.Update()) {
         bundle.RunMainLoop();
@@ -177,7 +179,7 @@ void PlaySilence(const std::stop_token& stop, Instance& instance, int32_t frames
     Buffers inputs(instance.GetInputChannelCount(), frames);
     Buffers outputs(instance.GetOutputChannelCount() + instance.GetAuxiliaryChannelCount(), frames);
     while (!stop.stop_requested()) {
-        SRTASBlock block {};
+        SRTASBlock block{};
         block.inputs = inputs.Get();
         block.outputs = outputs.Get();
         block.frames = frames;
@@ -190,9 +192,7 @@ void PlaySilence(const std::stop_token& stop, Instance& instance, int32_t frames
 class MeterFile {
 public:
     MeterFile(const std::string& path, const Instance& instance)
-        : m_target(path)
-        , m_instance(instance)
-        , m_file(m_target.GetPathToWrite()) {
+        : m_target(path), m_instance(instance), m_file(m_target.GetPathToWrite()) {
         m_file << "frames";
         for (const Instance::Control& control : instance.GetControls())
             if (control.isOutput)
@@ -241,23 +241,23 @@ private:
 class Session {
 public:
     Session(const Options& options, SoundReader& input)
-        : m_options(options)
-        , m_input(input)
-        , m_bundle(options.bundle)
-        , m_channels(input.GetChannelCount())
-        , m_instance(m_bundle,
-              { ChooseType(m_bundle, options.input, m_channels, !options.sideChain.empty()), options.blockSize, !options.sideChain.empty() })
-        , m_inputBuffers(m_channels + 1, options.blockSize)
-        , m_outputBuffers(m_channels + m_instance.GetAuxiliaryChannelCount(), options.blockSize) {
+        : m_options(options),
+          m_input(input),
+          m_bundle(options.bundle),
+          m_channels(input.GetChannelCount()),
+          m_instance(m_bundle, {ChooseType(m_bundle, options.input, m_channels, !options.sideChain.empty()), options.blockSize,
+                                !options.sideChain.empty()}),
+          m_inputBuffers(m_channels + 1, options.blockSize),
+          m_outputBuffers(m_channels + m_instance.GetAuxiliaryChannelCount(), options.blockSize) {
         if (!options.sideChain.empty())
             OpenSideChain();
         SetUpInstance(options, m_instance, input.GetSampleRate());
         for (const AutomationOption& option : options.automation) {
             const Instance::Control& control = m_instance.FindControl(option.name);
             // Values between the two lie inside the range when these do.
-            for (double end : { option.from, option.to })
+            for (double end : {option.from, option.to})
                 m_instance.ParseValue(control, FormatNumber(end));
-            m_automation.push_back({ &control, option.from, option.to });
+            m_automation.push_back({&control, option.from, option.to});
         }
         CollectMIDI();
         m_instance.EchoValues();
@@ -267,7 +267,7 @@ public:
         m_blockCount = (m_total + options.blockSize - 1) / options.blockSize;
         for (const Instance::Control& control : m_instance.GetControls())
             if (control.isOutput && control.name.find("GR") != control.name.npos)
-                m_reductions.push_back({ control.number, m_instance.GetValue(control.number) });
+                m_reductions.push_back({control.number, m_instance.GetValue(control.number)});
     }
 
     void Run(std::ostream* progress, const std::atomic<bool>& stop) {
@@ -343,7 +343,7 @@ public:
                << "before  " << m_before.Describe() << "\n"
                << "after   " << m_after.Describe() << (m_after.GetPeak() > 1.0 ? ", louder than most players can play" : "") << "\n";
         const auto largest = std::min_element(m_reductions.begin(), m_reductions.end(),
-            [](const Reduction& a, const Reduction& b) { return a.lowest < b.lowest; });
+                                              [](const Reduction& a, const Reduction& b) { return a.lowest < b.lowest; });
         if (largest != m_reductions.end())
             report << "largest gain reduction " << m_instance.GetText(largest->control, largest->lowest) << "\n";
         if (m_total > 0 && m_playingTime > 0)
@@ -374,8 +374,8 @@ private:
     void OpenSideChain() {
         m_sideChain = std::make_unique<SoundReader>(m_options.sideChain);
         if (m_sideChain->GetSampleRate() != m_input.GetSampleRate())
-            throw Error(m_options.sideChain + " has " + std::to_string(m_sideChain->GetSampleRate()) + " Hz, but " + m_options.input + " has "
-                + std::to_string(m_input.GetSampleRate()) + " Hz");
+            throw Error(m_options.sideChain + " has " + std::to_string(m_sideChain->GetSampleRate()) + " Hz, but " + m_options.input +
+                        " has " + std::to_string(m_input.GetSampleRate()) + " Hz");
         m_sideChainBuffers = std::make_unique<Buffers>(m_sideChain->GetChannelCount(), m_options.blockSize);
     }
 
@@ -384,7 +384,7 @@ private:
             const double frame = std::round(option.seconds * m_input.GetSampleRate());
             if (frame >= static_cast<double>(m_input.GetFrameCount()))
                 throw Error(Format("the MIDI message at %g s comes after the end of ", option.seconds) + m_options.input);
-            MIDIMessage message { static_cast<int64_t>(frame), {} };
+            MIDIMessage message{static_cast<int64_t>(frame), {}};
             message.packet.length = static_cast<int32_t>(option.bytes.size());
             std::copy(option.bytes.begin(), option.bytes.end(), message.packet.data);
             m_midi.push_back(message);
@@ -431,9 +431,10 @@ private:
 
         const int64_t position = m_done;
         const double ticksPerSample = kTempo / 60 * kRTASTicksPerQuarterNote / m_input.GetSampleRate();
-        const SRTASTransport transport { kTempo, 4, 4, 1, 0, position, std::llround(static_cast<double>(position) * ticksPerSample), 0, 0 };
-        const SRTASMIDITiming timing { position, position };
-        SRTASBlock block {};
+        const SRTASTransport transport{kTempo, 4, 4, 1, 0, position, std::llround(static_cast<double>(position) * ticksPerSample),
+                                       0,      0};
+        const SRTASMIDITiming timing{position, position};
+        SRTASBlock block{};
         block.inputs = m_inputBuffers.Get();
         block.outputs = m_outputBuffers.Get();
         block.frames = frames;
@@ -501,12 +502,12 @@ private:
     bool m_waitsEachBlock = false;
     bool m_showedProgress = false;
     double m_playingTime = 0;
-    std::counting_semaphore<> m_mainTurn { 0 };
-    std::binary_semaphore m_soundTurn { 0 };
-    std::atomic<int64_t> m_done { 0 };
-    std::atomic<bool> m_shouldStop { false };
-    std::atomic<bool> m_playsInRealTime { false };
-    bool m_isFinished = false;      ///< passes with the main thread's turn, as the failure
+    std::counting_semaphore<> m_mainTurn{0};
+    std::binary_semaphore m_soundTurn{0};
+    std::atomic<int64_t> m_done{0};
+    std::atomic<bool> m_shouldStop{false};
+    std::atomic<bool> m_playsInRealTime{false};
+    bool m_isFinished = false; ///< passes with the main thread's turn, as the failure
     std::exception_ptr m_failure;
 };
 
@@ -561,7 +562,7 @@ void List(const Options& options, std::ostream& report) {
     size_t width = 0;
     for (const Instance::Control& control : instance.GetControls())
         width = std::max(width, control.name.size());
-    for (bool outputs : { false, true }) {
+    for (bool outputs : {false, true}) {
         report << (outputs ? "\nMeters\n" : "\nControls, their values now and what they take\n");
         for (const Instance::Control& control : instance.GetControls()) {
             if (control.isOutput != outputs)

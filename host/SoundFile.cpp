@@ -26,14 +26,13 @@ void CloseSoundFile::operator()(sf_private_tag* file) const {
     sf_close(file);
 }
 
-SoundReader::SoundReader(const std::filesystem::path& path)
-    : m_name(path.string()) {
+SoundReader::SoundReader(const std::filesystem::path& path) : m_name(path.string()) {
     std::error_code ignored;
     if (!std::filesystem::exists(path, ignored))
         throw Error("there is no file " + m_name);
     if (std::filesystem::is_directory(path, ignored))
         throw Error(m_name + " is a folder, not a sound file");
-    SF_INFO info {};
+    SF_INFO info{};
     m_file.reset(sf_open(path.c_str(), SFM_READ, &info));
     if (!m_file)
         throw Error(m_name + " can't be read as a sound file: " + GetReason(nullptr));
@@ -58,9 +57,8 @@ int32_t SoundReader::Read(float* const* channels, int32_t frames) {
 }
 
 SoundWriter::SoundWriter(const std::filesystem::path& path, int32_t channels, int32_t sampleRate, int64_t frames)
-    : m_target(path)
-    , m_channels(channels) {
-    SF_INFO info {};
+    : m_target(path), m_channels(channels) {
+    SF_INFO info{};
     info.channels = channels;
     info.samplerate = sampleRate;
     // Plain WAV counts its bytes in 32 bits.

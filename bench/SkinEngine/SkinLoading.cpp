@@ -46,7 +46,8 @@ void BuildModel(benchmark::State& state) {
                           "<FORMULA_PARAM id='f$index$' formula='2*p$index$'/><PARAM_LINK from='f$index$' to='q$index$'/>"
                           "</REPEAT></MODEL>",
                           true);
-        if (!model.GetObjects().GetObject("f999")) state.SkipWithError("The model is not complete.");
+        if (!model.GetObjects().GetObject("f999"))
+            state.SkipWithError("The model is not complete.");
     }
     state.SetItemsProcessed(state.iterations() * 1000);
 }

@@ -39,10 +39,18 @@ void RunBlocks(benchmark::State& state, int latency, bool bypassed, bool changin
     }
 }
 
-void BM_BlockActive(benchmark::State& state) { RunBlocks(state, 0, false, false); }
-void BM_BlockActiveDelayed(benchmark::State& state) { RunBlocks(state, 256, false, false); }
-void BM_BlockActiveParamChange(benchmark::State& state) { RunBlocks(state, 0, false, true); }
-void BM_BlockBypassed(benchmark::State& state) { RunBlocks(state, 0, true, false); }
+void BM_BlockActive(benchmark::State& state) {
+    RunBlocks(state, 0, false, false);
+}
+void BM_BlockActiveDelayed(benchmark::State& state) {
+    RunBlocks(state, 256, false, false);
+}
+void BM_BlockActiveParamChange(benchmark::State& state) {
+    RunBlocks(state, 0, false, true);
+}
+void BM_BlockBypassed(benchmark::State& state) {
+    RunBlocks(state, 0, true, false);
+}
 
 void BM_SortShuffledEvents(benchmark::State& state) {
     std::mt19937 random(1);

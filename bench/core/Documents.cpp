@@ -32,7 +32,9 @@ struct SNames {
 };
 const SNames names;
 
-double GetValue(int index) { return 0.1 * index; }
+double GetValue(int index) {
+    return 0.1 * index;
+}
 
 struct CValues : ISerializable {
     bool Serialize(IWriteDataStream& stream) const override {

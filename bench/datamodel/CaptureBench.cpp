@@ -23,7 +23,8 @@ void SetWatchedParam(benchmark::State& state) {
     CCounter counter;
     param.GetValueChangedEvent().AddListener(counter);
     double value = 0.0;
-    for (auto _ : state) param.SetValue(value = 1.0 - value);
+    for (auto _ : state)
+        param.SetValue(value = 1.0 - value);
     benchmark::DoNotOptimize(counter.count);
     param.GetValueChangedEvent().RemoveListener(&counter);
 }

@@ -16,11 +16,13 @@ using namespace Nexel::Serialization;
 class CPluginState : public ISerialize {
 public:
     CPluginState() : m_values(300), m_sound(1 << 20) {
-        for (std::size_t i = 0; i < m_values.size(); ++i) m_names.push_back("parameter" + std::to_string(i));
+        for (std::size_t i = 0; i < m_values.size(); ++i)
+            m_names.push_back("parameter" + std::to_string(i));
     }
     void Change() { m_values[7] += 1.0; }
     bool Serialize(IWriteDataStream& stream) const override {
-        for (std::size_t i = 0; i < m_values.size(); ++i) stream.WriteDouble(m_names[i].c_str(), m_values[i]);
+        for (std::size_t i = 0; i < m_values.size(); ++i)
+            stream.WriteDouble(m_names[i].c_str(), m_values[i]);
         return stream.WriteData("sound", m_sound.data(), static_cast<unsigned>(m_sound.size()));
     }
 
@@ -37,7 +39,8 @@ void TakeSnapshot(benchmark::State& state) {
     CPluginState plugin;
     CIncrementalMemDataObject previous;
     plugin.Serialize(previous);
-    if (state.range(0) == kOneChange) plugin.Change();
+    if (state.range(0) == kOneChange)
+        plugin.Change();
 
     std::size_t bytes = 0;
     for (auto _ : state) {
@@ -45,7 +48,8 @@ void TakeSnapshot(benchmark::State& state) {
         CIncrementalMemDataObject snapshot(state.range(0) == kFirst ? nullptr : &previous, false, nullptr);
         plugin.Serialize(snapshot);
         bytes = mallinfo2().uordblks + mallinfo2().hblkhd - before;
-        if (snapshot.IsUnchanged() != (state.range(0) == kUnchanged)) state.SkipWithError("wrong sharing");
+        if (snapshot.IsUnchanged() != (state.range(0) == kUnchanged))
+            state.SkipWithError("wrong sharing");
     }
     state.counters["bytes"] = static_cast<double>(bytes);
 }

@@ -43,7 +43,8 @@ void ChangeBehindTimerProxies(benchmark::State& state) {
     }
     curve.TakeCopies();
     const Core::IEventProvider& changed = curve.GetValueChangedEvent();
-    for (auto _ : state) changed.Notify();
+    for (auto _ : state)
+        changed.Notify();
     state.counters["copies"] = curve.TakeCopies();
 }
 BENCHMARK(ChangeBehindTimerProxies)->Arg(0)->Arg(1)->Arg(2);
@@ -69,7 +70,8 @@ void ChangeBehindMTProxy(benchmark::State& state) {
     param.GetWritableInfo().SetMax(1);
     TConstCaptureValueMTProxy<IConstCaptureParam> proxy(param, &updates, model);
     double value = 0;
-    for (auto _ : state) param.SetValue(value = 1 - value);
+    for (auto _ : state)
+        param.SetValue(value = 1 - value);
     state.counters["posts"] = updates.GetPostedCount();
 }
 BENCHMARK(ChangeBehindMTProxy);

@@ -83,7 +83,8 @@ void BM_Label(benchmark::State& state) {
             text.SetValue((std::to_string(++number) + " dB").c_str());
         window.Paint(label, {10, 10});
     }
-    state.counters["layouts"] = benchmark::Counter(static_cast<double>(Quartz::TextLine::GetLayoutCount() - before), benchmark::Counter::kAvgIterations);
+    state.counters["layouts"] = benchmark::Counter(static_cast<double>(Quartz::TextLine::GetLayoutCount() - before),
+                                                   benchmark::Counter::kAvgIterations);
 }
 BENCHMARK(BM_Label)->ArgName("changes")->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
 

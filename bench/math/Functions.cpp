@@ -15,7 +15,9 @@ using namespace Nexel::Math;
 /// Ten operators, as a formula and as the compiler's own code. The formula may take twenty times as long.
 constexpr const char* kFormula = "(x + 1) * (x - 2) / (x * x + 3) + 4 * x - x / 5";
 
-double Native(double x) { return (x + 1) * (x - 2) / (x * x + 3) + 4 * x - x / 5; }
+double Native(double x) {
+    return (x + 1) * (x - 2) / (x * x + 3) + 4 * x - x / 5;
+}
 
 void NativeExpression(benchmark::State& state) {
     double (*function)(double) = &Native;
@@ -39,13 +41,15 @@ void CompiledFormula(benchmark::State& state) {
 BENCHMARK(CompiledFormula);
 
 void CompileAFormula(benchmark::State& state) {
-    for (auto _ : state) delete CreateFunctionFromFormula(kFormula, "x");
+    for (auto _ : state)
+        delete CreateFunctionFromFormula(kFormula, "x");
 }
 BENCHMARK(CompileAFormula);
 
 template <class TTable>
 void LookUp(benchmark::State& state) {
-    const TTable table(static_cast<int>(state.range(0)), [](typename TTable::Value x) { return x * x; }, 0, 1);
+    const TTable table(
+        static_cast<int>(state.range(0)), [](typename TTable::Value x) { return x * x; }, 0, 1);
     double x = 0.0;
     for (auto _ : state) {
         x = x < 0.9 ? x + 0.01 : 0.0;
@@ -62,7 +66,8 @@ void DrawHistory(benchmark::State& state) {
     CSweptValues values;
     const int count = static_cast<int>(state.range(0));
     values.SetPointsCount(count);
-    for (int i = 0; i < count; ++i) values.AddPoint(i * 0.02, i);
+    for (int i = 0; i < count; ++i)
+        values.AddPoint(i * 0.02, i);
     double x = 0.0;
     for (auto _ : state) {
         x = x > (2 - count) * 0.02 ? x - 0.013 : 0.0;

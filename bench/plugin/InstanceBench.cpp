@@ -12,14 +12,10 @@ namespace {
 /// The stereo processor without its sound: what remains is what the instance adds to a block. Aim: at most 500 ns.
 class CIdleDynamics : public PluginsFilters::CMSLRDynamics {
 protected:
-    void ProcessBlock(const Audio::DSP::CProcessContext& context) override
-    {
-        benchmark::DoNotOptimize(context.frameCount);
-    }
+    void ProcessBlock(const Audio::DSP::CProcessContext& context) override { benchmark::DoNotOptimize(context.frameCount); }
 };
 
-void RunBlocks(benchmark::State& state, bool changing)
-{
+void RunBlocks(benchmark::State& state, bool changing) {
     CInstanceHost host(new CIdleDynamics);
     host.AudioInit(44100.0, 64);
     double value = 0.0;
@@ -30,12 +26,15 @@ void RunBlocks(benchmark::State& state, bool changing)
     }
 }
 
-void BlockOf64(benchmark::State& state) { RunBlocks(state, false); }
-void BlockOf64WithParameterRamp(benchmark::State& state) { RunBlocks(state, true); }
+void BlockOf64(benchmark::State& state) {
+    RunBlocks(state, false);
+}
+void BlockOf64WithParameterRamp(benchmark::State& state) {
+    RunBlocks(state, true);
+}
 
 /// Until it stands, before its audio is initialised. Aim: less than 5 ms.
-void NewInstance(benchmark::State& state)
-{
+void NewInstance(benchmark::State& state) {
     for (auto _ : state) {
         std::optional<CInstanceHost> host(std::in_place);
         state.PauseTiming();
@@ -44,15 +43,13 @@ void NewInstance(benchmark::State& state)
     }
 }
 
-void SaveState(benchmark::State& state)
-{
+void SaveState(benchmark::State& state) {
     CInstanceHost host;
     for (auto _ : state)
         benchmark::DoNotOptimize(host.Save());
 }
 
-void LoadState(benchmark::State& state)
-{
+void LoadState(benchmark::State& state) {
     CInstanceHost host;
     const std::string text = host.Save();
     for (auto _ : state)

@@ -40,9 +40,8 @@ BENCHMARK(HandleMIDIController);
 void SetAndTakeCurve(benchmark::State& state) {
     using namespace DataModel::Objects;
     System::CCriticalSection lock;
-    CMTInputCurves inputs(
-        CoreUtilities::TDynamicCollection<CCurveInfo, IConstCurveInfo, Containers::IConstVector<IConstCurveInfo>>(1),
-        &lock);
+    CMTInputCurves inputs(CoreUtilities::TDynamicCollection<CCurveInfo, IConstCurveInfo, Containers::IConstVector<IConstCurveInfo>>(1),
+                          &lock);
     auto& input = inputs.GetItem(0);
     const Math::CConstantFunction curve(1.0);
     for (auto _ : state) {

@@ -38,7 +38,8 @@ double Measure(Work work) {
     double best = 1e30;
     for (int run = 0; run < kRuns; ++run) {
         const auto start = std::chrono::steady_clock::now();
-        for (int block = 0; block < kBlocks; ++block) work();
+        for (int block = 0; block < kBlocks; ++block)
+            work();
         const std::chrono::duration<double, std::nano> time = std::chrono::steady_clock::now() - start;
         best = std::min(best, time.count() / kBlocks);
     }
@@ -81,7 +82,8 @@ void HostRoad(benchmark::State& state) {
     context.outputs = &outputStreams;
     context.frameCount = frames;
 
-    for (auto _ : state) render();
+    for (auto _ : state)
+        render();
     state.counters["road_ns"] = Measure(render) - Measure([&] { filter->Process(context); });
     Nexel::Tests::createTestFilter = nullptr;
 }

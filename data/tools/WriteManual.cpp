@@ -64,7 +64,8 @@ std::string ToMarkup(std::string_view text) {
 class CManual {
 public:
     explicit CManual(const std::string& path)
-        : m_path(path), m_surface(cairo_pdf_surface_create(path.c_str(), kPageWidth, kPageHeight), cairo_surface_destroy),
+        : m_path(path),
+          m_surface(cairo_pdf_surface_create(path.c_str(), kPageWidth, kPageHeight), cairo_surface_destroy),
           m_cairo(cairo_create(m_surface.get())) {}
     ~CManual() { cairo_destroy(m_cairo); }
     CManual(const CManual&) = delete;

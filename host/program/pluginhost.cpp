@@ -9,7 +9,7 @@
 
 namespace {
 
-std::atomic<bool> g_stop { false };
+std::atomic<bool> g_stop{false};
 
 }
 
@@ -17,7 +17,7 @@ int main(int argc, char** argv) {
     std::signal(SIGINT, [](int) { g_stop = true; });
     std::signal(SIGTERM, [](int) { g_stop = true; });
     try {
-        const Host::Options options = Host::ParseOptions({ argv + 1, argv + argc });
+        const Host::Options options = Host::ParseOptions({argv + 1, argv + argc});
         if (options.showHelp)
             std::cout << Host::kUsage;
         else if (options.showFile)

@@ -95,7 +95,9 @@ const NativeClass<AlertView> alertViewClass("NSView", {
 
 }
 
-Alert* Alert::GetOpen() { return openAlert; }
+Alert* Alert::GetOpen() {
+    return openAlert;
+}
 
 Alert::Alert() : m_panel(Make<Panel>()) {
     m_panel->Init(Rect(0, 0, kWidth, 100), kTitled, 2, true);
@@ -107,9 +109,13 @@ Alert::~Alert() {
         button->SetTarget(nullptr);
 }
 
-void Alert::SetMessage(Object* text) { m_message = GetText(text); }
+void Alert::SetMessage(Object* text) {
+    m_message = GetText(text);
+}
 
-void Alert::SetInformation(Object* text) { m_information = GetText(text); }
+void Alert::SetInformation(Object* text) {
+    m_information = GetText(text);
+}
 
 Object* Alert::AddButton(Object* title) {
     const Ref<Button> button = Make<Button>();
@@ -120,7 +126,9 @@ Object* Alert::AddButton(Object* title) {
     return button;
 }
 
-Object* Alert::GetWindow() const { return m_panel; }
+Object* Alert::GetWindow() const {
+    return m_panel;
+}
 
 void Alert::OnButton(Object* sender) {
     const auto found = std::find(m_buttons.begin(), m_buttons.end(), sender);
@@ -159,7 +167,8 @@ int Alert::RunModal() {
 
     float right = kWidth - kMargin;
     for (const Ref<Button>& button : m_buttons) {
-        const float width = std::max(80.0f, static_cast<float>(static_cast<int>(Drawing::GetTextWidth(button->GetTitleText(), button->GetFont()))) + 28);
+        const float width = std::max(
+            80.0f, static_cast<float>(static_cast<int>(Drawing::GetTextWidth(button->GetTitleText(), button->GetFont()))) + 28);
         button->SetFrame(Rect(right - width, kMargin, width, kButtonHeight));
         view->AddSubview(button);
         right -= width + 10;

@@ -11,9 +11,9 @@ namespace AppKit {
 /// A message that a person must answer; NSAlert.
 ///
 /// `setMessageText:` (the headline), `setInformativeText:`, `setAlertStyle: int` (0 warning, 1 information, 2 critical),
-/// `addButtonWithTitle:`, `window`, and `int runModal`, which answers 1000 for the first button, 1001 for the second and so on; another
-/// value when something else has ended it. Without buttons it has one of its own. Return presses the first one, Escape the only one
-/// or "Cancel". Where there is no display, its texts go to the standard error output and it ends at once.
+/// `addButtonWithTitle:`, `window`, and `int runModal`, which answers 1000 for the first button, 1001 for the second and so on;
+/// another value when something else has ended it. Without buttons it has one of its own. Return presses the first one, Escape the
+/// only one or "Cancel". Where there is no display, its texts go to the standard error output and it ends at once.
 class Alert final : public Object {
 public:
     static constexpr const char* kClassName = "NSAlert";

@@ -188,11 +188,12 @@ void Application::RunUntil(ERunMode mode, const std::function<bool()>& isDone) {
 
 void Application::RunDue() {
     // A limit, since a host's own loop waits for us.
-    for (int i = 0; i < 1000 && RunPass(GetMode()); ++i) {
-    }
+    for (int i = 0; i < 1000 && RunPass(GetMode()); ++i) {}
 }
 
-ERunMode Application::GetMode() const { return m_tracker ? kEventTrackingMode : m_modalRuns.empty() ? kDefaultMode : kModalPanelMode; }
+ERunMode Application::GetMode() const {
+    return m_tracker ? kEventTrackingMode : m_modalRuns.empty() ? kDefaultMode : kModalPanelMode;
+}
 
 void Application::UpdateWindows() {
     const std::vector<Ref<Window>> windows(m_windows.begin(), m_windows.end());
@@ -220,7 +221,8 @@ int Application::RunModal(Object* object) {
     m_modalRuns.push_back({window, kModalStopped, false});
     // Behind another window it would stop everything without a sign of why.
     const int level = window->GetLevel();
-    const auto front = std::find_if(m_order.begin(), m_order.end(), [&](const Window* each) { return !window->IsAncestorOf(each) && !each->m_transient; });
+    const auto front = std::find_if(m_order.begin(), m_order.end(),
+                                    [&](const Window* each) { return !window->IsAncestorOf(each) && !each->m_transient; });
     const Ref<Window> covered(front == m_order.end() ? nullptr : *front);
     window->SetLevel(std::max(level, covered ? covered->GetShownLevel() : level));
     Send(window.Get(), "makeKeyAndOrderFront:"_sel, nullptr);
@@ -301,7 +303,8 @@ void Application::PutInOrder(Window& window, Window* other, int order) {
         ++place;
     rest.insert(place, moved.begin(), moved.end());
 
-    std::stable_sort(rest.begin(), rest.end(), [](const Window* a, const Window* b) { return a->GetShownLevel() > b->GetShownLevel(); });
+    std::stable_sort(rest.begin(), rest.end(),
+                     [](const Window* a, const Window* b) { return a->GetShownLevel() > b->GetShownLevel(); });
     m_order = std::move(rest);
     OrderChanged();
 }
@@ -349,13 +352,17 @@ void Application::SetKeyWindow(Window* window) {
         next->SelectNextKeyView(nullptr, false);
 }
 
-Object* Application::GetKeyWindow() const { return m_keyWindow; }
+Object* Application::GetKeyWindow() const {
+    return m_keyWindow;
+}
 
 Object* Application::GetWindows() const {
     return Autorelease(Array::Create(std::vector<Ref<>>(m_windows.begin(), m_windows.end())).Detach());
 }
 
-Quartz::IntRectangle Application::GetScreen() { return GetBackend().GetScreen(); }
+Quartz::IntRectangle Application::GetScreen() {
+    return GetBackend().GetScreen();
+}
 
 Point Application::GetMouseLocation() const {
     const int height = m_backend ? m_backend->GetScreen().height : 0;
@@ -366,7 +373,8 @@ Window* Application::FindWindowAt(ScreenPoint position, const IBackendWindow* hi
     Window* found = nullptr;
     for (Window* window : m_order) {
         const Quartz::IntRectangle frame = window->GetScreenFrame();
-        const bool isThere = position.x >= frame.x && position.x < frame.x + frame.width && position.y >= frame.y && position.y < frame.y + frame.height;
+        const bool isThere = position.x >= frame.x && position.x < frame.x + frame.width && position.y >= frame.y &&
+                             position.y < frame.y + frame.height;
         if (isThere && (!found || (hint && window->GetBackendWindow() == hint)))
             found = window;
     }
@@ -375,7 +383,9 @@ Window* Application::FindWindowAt(ScreenPoint position, const IBackendWindow* hi
 
 // Events.
 
-Application::ITracker* Application::SetTracker(ITracker* tracker) { return std::exchange(m_tracker, tracker); }
+Application::ITracker* Application::SetTracker(ITracker* tracker) {
+    return std::exchange(m_tracker, tracker);
+}
 
 void Application::Handle(const RawInput& input) {
     const auto window = std::find_if(m_windows.begin(), m_windows.end(),
@@ -459,7 +469,8 @@ void Application::HandlePointer(const RawInput& input) {
         // A drag belongs to the button that was pressed first.
         if (type == kLeftMouseDragged)
             content.button = 0;
-        return Event::Create(type, window, window->ConvertScreenToBase(GetMouseLocation()), content, isPress || isRelease ? m_clickCount : 0);
+        return Event::Create(type, window, window->ConvertScreenToBase(GetMouseLocation()), content,
+                             isPress || isRelease ? m_clickCount : 0);
     };
     const auto track = [&](bool moved) {
         const Ref<Window> reached(under && !IsBlocked(under) ? under : nullptr);
@@ -576,7 +587,8 @@ void Application::ExpectToolTip() {
     m_toolTipTimer = nullptr;
     if (!m_hovered || !m_hovered->HasToolTips())
         return;
-    m_toolTipTimer = Timer::Create(GetTime() + kToolTipDelay, 0, [](Timer&, void*) { Get().ShowToolTip(); }, nullptr);
+    m_toolTipTimer = Timer::Create(
+        GetTime() + kToolTipDelay, 0, [](Timer&, void*) { Get().ShowToolTip(); }, nullptr);
     RunLoop::GetCurrent().AddTimer(*m_toolTipTimer, kAllModes);
 }
 

@@ -22,7 +22,8 @@ enum EModalResult { kModalStopped = -1000, kModalAborted = -1001 };
 /// | `int runModalForWindow: window` | shows it and returns when the run is stopped; other windows get no input |
 /// | `stopModal`, `stopModalWithCode: int`, `endSheet: window returnCode: int` | the last one only when that window is run |
 /// | `sendEvent: event` | to the window that it belongs to |
-/// | `bool sendAction:to:from:` (selector, object, object) | with no target, to the first of the first responder, the responders behind it and the application that knows the message; whether somebody did |
+/// | `bool sendAction:to:from:` (selector, object, object) | with no target, to the first of the first responder, the responders
+/// behind it and the application that knows the message; whether somebody did |
 class Application final : public Responder {
 public:
     static constexpr const char* kClassName = "NSApplication";
@@ -38,8 +39,8 @@ public:
     /// False when windows are in memory for want of a display: nobody will ever answer them.
     bool IsAttended();
 
-    /// One pass of the event loop: input, timers, calls from other threads, then drawing. When there was nothing, waits up to that many
-    /// seconds for something. Tells whether there was anything.
+    /// One pass of the event loop: input, timers, calls from other threads, then drawing. When there was nothing, waits up to that
+    /// many seconds for something. Tells whether there was anything.
     bool RunPass(ERunMode mode, double wait = 0);
     /// Passes until `isDone`.
     void RunUntil(ERunMode mode, const std::function<bool()>& isDone);

@@ -20,7 +20,7 @@ enum class EInput {
     KeyPressed,
     KeyReleased,
     ModifiersChanged,
-    PointerLeft,   ///< the pointer isn't over any of our windows
+    PointerLeft, ///< the pointer isn't over any of our windows
     CloseRequested,
     WindowMoved,   ///< to the place that the window has now
     WindowFocused, ///< the system gave the window the keyboard
@@ -50,8 +50,8 @@ struct RawInput {
     EInput type = EInput::PointerMoved;
     IBackendWindow* window = nullptr; ///< to which it happened or came, where the system tells
     ScreenPoint position;
-    int button = 0;    ///< 0 left, 1 right, 2 and more others
-    float wheel = 0;   ///< lines, positive away from the person
+    int button = 0;  ///< 0 left, 1 right, 2 and more others
+    float wheel = 0; ///< lines, positive away from the person
     unsigned modifiers = 0;
     /// The key as the system knows it, to hand it on to a window of somebody else.
     unsigned systemKey = 0;

@@ -65,7 +65,9 @@ Control::~Control() {
         m_cell->m_control = nullptr;
 }
 
-bool Control::SendAction() { return m_action && Send<bool>(&Application::Get(), "sendAction:to:from:"_sel, m_action, m_target, this); }
+bool Control::SendAction() {
+    return m_action && Send<bool>(&Application::Get(), "sendAction:to:from:"_sel, m_action, m_target, this);
+}
 
 void Control::SetEnabled(bool enabled) {
     if (enabled == m_enabled)
@@ -79,7 +81,9 @@ void Control::SetFont(void* font) {
     SetNeedsDisplay(true);
 }
 
-const Quartz::Font& Control::GetFont() const { return m_font ? *m_font : Drawing::GetSystemFont(); }
+const Quartz::Font& Control::GetFont() const {
+    return m_font ? *m_font : Drawing::GetSystemFont();
+}
 
 Object* Control::GetCell() {
     if (!m_cell) {
@@ -105,7 +109,9 @@ void Button::SetTitle(Object* title) {
     SetNeedsDisplay(true);
 }
 
-Object* Button::GetTitle() const { return MakeString(m_title); }
+Object* Button::GetTitle() const {
+    return MakeString(m_title);
+}
 
 void Button::SetState(int state) {
     m_state = state != 0;
@@ -128,7 +134,9 @@ void Button::SetPressed(bool pressed) {
     SetNeedsDisplay(true);
 }
 
-void Button::MouseDown(Object*) { SetPressed(IsEnabled()); }
+void Button::MouseDown(Object*) {
+    SetPressed(IsEnabled());
+}
 
 void Button::MouseDragged(Object* object) {
     const Event* const event = Cast<Event>(object);

@@ -47,7 +47,9 @@ Cursor* Cursor::Get(ECursorShape shape) {
     return cursor;
 }
 
-Cursor* Cursor::GetCurrent() { return Get(currentShape); }
+Cursor* Cursor::GetCurrent() {
+    return Get(currentShape);
+}
 
 void Cursor::Set() {
     if (m_shape == currentShape)

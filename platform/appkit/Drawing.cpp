@@ -36,8 +36,8 @@ void DrawBox(Quartz::Context& context, const Rect& rect, const Quartz::Color& fa
     context.StrokePath();
 }
 
-void DrawText(Quartz::Context& context, const std::string& text, const Quartz::Font& font, const Quartz::Color& color, const Rect& rect,
-              EAlign align) {
+void DrawText(Quartz::Context& context, const std::string& text, const Quartz::Font& font, const Quartz::Color& color,
+              const Rect& rect, EAlign align) {
     const Quartz::Ref<Quartz::TextLine> line = Quartz::TextLine::Create(text.c_str(), font, color);
     if (!line)
         return;

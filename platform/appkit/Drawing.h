@@ -31,8 +31,8 @@ void Fill(Quartz::Context& context, const Rect& rect, const Quartz::Color& color
 /// A box with a border of one pixel inside of it.
 void DrawBox(Quartz::Context& context, const Rect& rect, const Quartz::Color& face, const Quartz::Color& border, double radius = 0);
 /// In the middle of the rectangle's height.
-void DrawText(Quartz::Context& context, const std::string& text, const Quartz::Font& font, const Quartz::Color& color, const Rect& rect,
-              EAlign align = EAlign::Left);
+void DrawText(Quartz::Context& context, const std::string& text, const Quartz::Font& font, const Quartz::Color& color,
+              const Rect& rect, EAlign align = EAlign::Left);
 float GetTextWidth(const std::string& text, const Quartz::Font& font);
 /// How many bytes the longest beginning has that is no wider than that. It ends between two characters.
 std::size_t GetFittingLength(const std::string& text, const Quartz::Font& font, float width);

@@ -70,9 +70,13 @@ void Driver::MoveTo(Object* where, int x, int y) {
     Post(EInput::PointerMoved);
 }
 
-void Driver::Press(int button) { Post(EInput::ButtonPressed, button); }
+void Driver::Press(int button) {
+    Post(EInput::ButtonPressed, button);
+}
 
-void Driver::Release(int button) { Post(EInput::ButtonReleased, button); }
+void Driver::Release(int button) {
+    Post(EInput::ButtonReleased, button);
+}
 
 void Driver::Click(Object* where, int x, int y, int button) {
     MoveTo(where, x, y);
@@ -107,7 +111,9 @@ void Driver::Drag(Object* where, int fromX, int fromY, int toX, int toY, int but
     Release(button);
 }
 
-void Driver::Wheel(float lines) { Post(EInput::Wheel, 0, lines); }
+void Driver::Wheel(float lines) {
+    Post(EInput::Wheel, 0, lines);
+}
 
 void Driver::Hold(unsigned modifiers) {
     m_modifiers = modifiers;
@@ -139,7 +145,9 @@ void Driver::Type(const char* text) {
     }
 }
 
-void Driver::Then(std::function<void()> action) { m_actions.push_back(std::move(action)); }
+void Driver::Then(std::function<void()> action) {
+    m_actions.push_back(std::move(action));
+}
 
 void Driver::ChooseFromMenu(const std::string& path) {
     Then([this, path] {

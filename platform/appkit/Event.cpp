@@ -55,11 +55,17 @@ Ref<Event> Event::Copy(int type, Window* window, Point location) const {
     return Create(type, window, location, m_input, m_clickCount);
 }
 
-Object* Event::GetCharacters() const { return MakeString(m_input.characters); }
+Object* Event::GetCharacters() const {
+    return MakeString(m_input.characters);
+}
 
-Object* Event::GetCharactersIgnoringModifiers() const { return MakeString(m_input.charactersIgnoringModifiers); }
+Object* Event::GetCharactersIgnoringModifiers() const {
+    return MakeString(m_input.charactersIgnoringModifiers);
+}
 
-Object* Event::GetWindow() const { return m_window; }
+Object* Event::GetWindow() const {
+    return m_window;
+}
 
 int Event::GetKey() const {
     const Ref<String> characters = String::Create(m_input.charactersIgnoringModifiers.c_str());

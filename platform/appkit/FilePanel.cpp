@@ -65,14 +65,16 @@ std::string GetHome() {
 }
 
 bool AskToReplace(const std::string& path) {
-    return Ask("\"" + fs::path(path).filename().string() + "\" already exists. Do you want to replace it?", {"Replace", "Cancel"}) == 0;
+    return Ask("\"" + fs::path(path).filename().string() + "\" already exists. Do you want to replace it?", {"Replace", "Cancel"}) ==
+           0;
 }
 
 void FileList::SetEntries(std::vector<Entry> entries) {
     m_entries = std::move(entries);
     m_selected = -1;
     const View* const clip = Cast<View>(GetSuperview());
-    SetFrameSize({GetFrame().size.width, std::max(kRowHeight * static_cast<float>(m_entries.size()), clip ? clip->GetFrame().size.height : 0)});
+    SetFrameSize(
+        {GetFrame().size.width, std::max(kRowHeight * static_cast<float>(m_entries.size()), clip ? clip->GetFrame().size.height : 0)});
     SetNeedsDisplay(true);
 }
 
@@ -99,8 +101,8 @@ void FileList::Draw(Rect dirty) {
         const Rect row(0, bounds.size.height - kRowHeight * static_cast<float>(i + 1), bounds.size.width, kRowHeight);
         if (i == m_selected)
             Drawing::Fill(context, row, Drawing::kSelectionColor);
-        Drawing::DrawText(context, m_entries[i].name + (m_entries[i].isFolder ? "/" : ""), Drawing::GetSystemFont(), Drawing::kTextColor,
-                          Rect(6, row.origin.y, row.size.width - 12, kRowHeight));
+        Drawing::DrawText(context, m_entries[i].name + (m_entries[i].isFolder ? "/" : ""), Drawing::GetSystemFont(),
+                          Drawing::kTextColor, Rect(6, row.origin.y, row.size.width - 12, kRowHeight));
     }
 }
 
@@ -168,7 +170,8 @@ void SavePanel::ShowFolder(const std::string& path) {
     const std::string folder = AppendPathElement(fs::path(path).lexically_normal().string(), "");
     std::vector<FileList::Entry> entries;
     std::error_code error;
-    for (fs::directory_iterator each(folder, fs::directory_options::skip_permission_denied, error), end; !error && each != end; each.increment(error)) {
+    for (fs::directory_iterator each(folder, fs::directory_options::skip_permission_denied, error), end; !error && each != end;
+         each.increment(error)) {
         const std::string name = each->path().filename().string();
         const bool isFolder = IsFolder(each->path().string());
         if (!name.starts_with('.') && (isFolder || (m_choosesFiles && IsAllowed(name))))
@@ -181,7 +184,8 @@ void SavePanel::ShowFolder(const std::string& path) {
     // Of a long path it is the end that tells where one is.
     std::string shown = folder;
     const float room = m_folderField->GetFrame().size.width - kMargin;
-    for (std::size_t slash = 0; Drawing::GetTextWidth(shown, m_folderField->GetFont()) > room && (slash = folder.find('/', slash + 1)) != std::string::npos;)
+    for (std::size_t slash = 0;
+         Drawing::GetTextWidth(shown, m_folderField->GetFont()) > room && (slash = folder.find('/', slash + 1)) != std::string::npos;)
         shown = "\u2026" + folder.substr(slash);
     m_folderField->SetString(MakeString(shown));
     m_list->SetEntries(std::move(entries));
@@ -210,7 +214,9 @@ int OpenPanel::RunForTypes(Object* folder, Object* file, Object* types) {
     return Run(folder, file);
 }
 
-Object* SavePanel::GetFileName() const { return MakeString(m_result); }
+Object* SavePanel::GetFileName() const {
+    return MakeString(m_result);
+}
 
 void SavePanel::OnEntry(const FileList::Entry& entry, bool isFinal) {
     if (isFinal && entry.isFolder) {
@@ -224,7 +230,9 @@ void SavePanel::OnEntry(const FileList::Entry& entry, bool isFinal) {
         OnAccept(nullptr);
 }
 
-void SavePanel::OnUp(Object*) { ShowFolder(fs::path(m_folder).parent_path().string()); }
+void SavePanel::OnUp(Object*) {
+    ShowFolder(fs::path(m_folder).parent_path().string());
+}
 
 void SavePanel::KeyDown(Object* object) {
     const Event* const event = Cast<Event>(object);
@@ -234,7 +242,9 @@ void SavePanel::KeyDown(Object* object) {
         Panel::KeyDown(object);
 }
 
-void SavePanel::OnCancel(Object*) { Application::Get().EndSheet(this, 0); }
+void SavePanel::OnCancel(Object*) {
+    Application::Get().EndSheet(this, 0);
+}
 
 void SavePanel::OnAccept(Object*) {
     const Ref<SavePanel> keep(this);

@@ -26,9 +26,13 @@ Ref<HostWindow> HostWindow::Create(int windowClass, const Quartz::IntRectangle& 
     return result;
 }
 
-Quartz::IntRectangle HostWindow::GetFrame() const { return m_window ? m_window->GetScreenFrame() : m_frame; }
+Quartz::IntRectangle HostWindow::GetFrame() const {
+    return m_window ? m_window->GetScreenFrame() : m_frame;
+}
 
-bool HostWindow::IsVisible() const { return m_window ? m_window->IsVisible() : m_visible; }
+bool HostWindow::IsVisible() const {
+    return m_window ? m_window->IsVisible() : m_visible;
+}
 
 bool HostWindow::PassKeyToDocumentWindow(Object* event) const {
     const Event* const key = Cast<Event>(event);
@@ -46,7 +50,8 @@ void HostWindow::Place(const Quartz::IntRectangle& frame) {
     if (!m_window || m_window->IsForeign())
         return;
     const float bottom = static_cast<float>(Application::Get().GetScreen().height - frame.y - frame.height);
-    m_window->SetFrame(Rect(static_cast<float>(frame.x), bottom, static_cast<float>(frame.width), static_cast<float>(frame.height)), false);
+    m_window->SetFrame(Rect(static_cast<float>(frame.x), bottom, static_cast<float>(frame.width), static_cast<float>(frame.height)),
+                       false);
 }
 
 void HostWindow::SetSize(int width, int height) {

@@ -57,7 +57,9 @@ const NativeClass<Menu> menuClass("NSObject", {
 });
 // clang-format on
 
-float GetHeight(const MenuItem& item) { return item.IsSeparator() ? kSeparatorHeight : kItemHeight; }
+float GetHeight(const MenuItem& item) {
+    return item.IsSeparator() ? kSeparatorHeight : kItemHeight;
+}
 
 /// One open menu. Its coordinates run downwards.
 class MenuView final : public View {
@@ -82,7 +84,9 @@ public:
 private:
     /// How much of the list lies above the view, and how much may.
     float m_scroll = 0;
-    float GetLongestScroll() const { return std::max(GetItemTop(menu->GetCount()) + m_scroll + kBorder - GetBounds().size.height, 0.0f); }
+    float GetLongestScroll() const {
+        return std::max(GetItemTop(menu->GetCount()) + m_scroll + kBorder - GetBounds().size.height, 0.0f);
+    }
 };
 
 // clang-format off
@@ -124,7 +128,8 @@ private:
     std::size_t FindLevel(float& y) const;
     void ScrollAtArrow();
 
-    Ref<Timer> m_scrollTimer = Timer::Create(GetTime(), kScrollInterval, [](Timer&, void* run) { static_cast<MenuRun*>(run)->ScrollAtArrow(); }, this);
+    Ref<Timer> m_scrollTimer = Timer::Create(
+        GetTime(), kScrollInterval, [](Timer&, void* run) { static_cast<MenuRun*>(run)->ScrollAtArrow(); }, this);
     /// Whether the pointer has gone somewhere since the menu was opened, so that letting go means something.
     bool m_wasMoved = false;
     const Point m_start = Application::Get().GetMouseLocation();
@@ -149,10 +154,18 @@ Object* MenuItem::MakeSeparator() {
     return Autorelease(Retain(item.Get()));
 }
 
-void MenuItem::SetTitle(Object* title) { m_title = GetText(title); }
-Object* MenuItem::GetTitle() const { return MakeString(m_title); }
-Object* MenuItem::GetSubmenu() const { return m_submenu; }
-Object* MenuItem::GetMenu() const { return m_menu; }
+void MenuItem::SetTitle(Object* title) {
+    m_title = GetText(title);
+}
+Object* MenuItem::GetTitle() const {
+    return MakeString(m_title);
+}
+Object* MenuItem::GetSubmenu() const {
+    return m_submenu;
+}
+Object* MenuItem::GetMenu() const {
+    return m_menu;
+}
 
 void MenuItem::Choose() {
     if (m_action)
@@ -169,8 +182,12 @@ Object* Menu::Init(Object* title) {
     return this;
 }
 
-void Menu::SetTitle(Object* title) { m_title = GetText(title); }
-Object* Menu::GetTitle() const { return MakeString(m_title); }
+void Menu::SetTitle(Object* title) {
+    m_title = GetText(title);
+}
+Object* Menu::GetTitle() const {
+    return MakeString(m_title);
+}
 
 Object* Menu::AddNewItem(Object* title, Selector action, Object* keyEquivalent) {
     const Ref<MenuItem> item = Make<MenuItem>();
@@ -198,7 +215,9 @@ void Menu::RemoveItem(int index) {
         m_button->OnMenuChanged();
 }
 
-Object* Menu::GetItem(int index) const { return index >= 0 && index < GetCount() ? m_items[index].Get() : nullptr; }
+Object* Menu::GetItem(int index) const {
+    return index >= 0 && index < GetCount() ? m_items[index].Get() : nullptr;
+}
 
 int Menu::IndexOf(Object* item) const {
     const auto found = std::find(m_items.begin(), m_items.end(), item);
@@ -290,7 +309,9 @@ void MenuView::Draw(Rect) {
             continue;
         }
         const bool isLit = i == highlighted && item.IsEnabled();
-        const Quartz::Color color = isLit ? Quartz::Color{1, 1, 1, 1} : item.IsEnabled() ? Drawing::kTextColor : Drawing::kDisabledColor;
+        const Quartz::Color color = isLit              ? Quartz::Color{1, 1, 1, 1}
+                                    : item.IsEnabled() ? Drawing::kTextColor
+                                                       : Drawing::kDisabledColor;
         if (isLit)
             Drawing::Fill(context, Rect(1, top, bounds.size.width - 2, height), Drawing::kAccentColor);
         const Rect text(kLeftMargin, top, bounds.size.width - kLeftMargin - kRightMargin, height);
@@ -324,7 +345,8 @@ void MenuRun::Open(Menu& menu, Point topLeft, int item, float width, float other
     const Quartz::IntRectangle screen = Application::Get().GetScreen();
     size.width = std::min(std::max(size.width, width), static_cast<float>(screen.width));
     size.height = std::min(size.height, static_cast<float>(screen.height));
-    const float x = std::clamp(topLeft.x + size.width > screen.width ? otherSide - size.width : topLeft.x, 0.0f, screen.width - size.width);
+    const float x = std::clamp(topLeft.x + size.width > screen.width ? otherSide - size.width : topLeft.x, 0.0f,
+                               screen.width - size.width);
     const float wantedTop = topLeft.y + view->GetItemTop(item);
     const float y = std::clamp(wantedTop - size.height, 0.0f, screen.height - size.height);
 
@@ -415,9 +437,7 @@ void MenuRun::OnInput(const RawInput& input) {
     switch (input.type) {
     case EInput::Wheel: Highlight(level - 1, index, false); break;
     case EInput::PointerMoved:
-    case EInput::ButtonPressed:
-        Highlight(level - 1, index, true);
-        break;
+    case EInput::ButtonPressed: Highlight(level - 1, index, true); break;
     case EInput::ButtonReleased:
         if (MenuItem* const item = Cast<MenuItem>(view->menu->GetItem(index)); item && m_wasMoved)
             Choose(*item);

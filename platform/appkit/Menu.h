@@ -60,8 +60,8 @@ private:
 /// | message | |
 /// |---|---|
 /// | `initWithTitle:`, `setTitle:`, `title` | |
-/// | `addItemWithTitle:action:keyEquivalent:`, `addItem:`, `insertItem:atIndex:`, `removeItemAtIndex:` | items are retained; outside of the list nothing happens |
-/// | `itemAtIndex: int`, `int numberOfItems`, `int indexOfItem:` | null outside; -1 for a foreign item |
+/// | `addItemWithTitle:action:keyEquivalent:`, `addItem:`, `insertItem:atIndex:`, `removeItemAtIndex:` | items are retained; outside
+/// of the list nothing happens | | `itemAtIndex: int`, `int numberOfItems`, `int indexOfItem:` | null outside; -1 for a foreign item |
 /// | `setSubmenu:forItem:` | |
 /// | `setAutoenablesItems: bool` | accepted: items are enabled as they were told |
 class Menu final : public Object {

@@ -55,8 +55,21 @@ Object* OpenGLPixelFormat::Init(const int* attributes) {
             ++each;
     }
     // More than 24 bits is more than most have, and nobody sees the difference.
-    const EGLint wanted[] = {EGL_SURFACE_TYPE, EGL_PBUFFER_BIT, EGL_RENDERABLE_TYPE, EGL_OPENGL_BIT, EGL_RED_SIZE, 8, EGL_GREEN_SIZE, 8,
-                             EGL_BLUE_SIZE, 8, EGL_DEPTH_SIZE, std::min(depth, 24), EGL_SAMPLES, samples, EGL_NONE};
+    const EGLint wanted[] = {EGL_SURFACE_TYPE,
+                             EGL_PBUFFER_BIT,
+                             EGL_RENDERABLE_TYPE,
+                             EGL_OPENGL_BIT,
+                             EGL_RED_SIZE,
+                             8,
+                             EGL_GREEN_SIZE,
+                             8,
+                             EGL_BLUE_SIZE,
+                             8,
+                             EGL_DEPTH_SIZE,
+                             std::min(depth, 24),
+                             EGL_SAMPLES,
+                             samples,
+                             EGL_NONE};
     EGLint count = 0;
     if (GetDisplay() && eglChooseConfig(GetDisplay(), wanted, &m_configuration, 1, &count) && count > 0)
         return this;
@@ -88,7 +101,9 @@ Object* OpenGLContext::Init(Object* object, Object* shared) {
     return nullptr;
 }
 
-void OpenGLContext::MakeCurrent() { eglMakeCurrent(GetDisplay(), m_surface, m_surface, m_context); }
+void OpenGLContext::MakeCurrent() {
+    eglMakeCurrent(GetDisplay(), m_surface, m_surface, m_context);
+}
 
 void OpenGLContext::ClearCurrent() {
     if (GetDisplay())
@@ -136,8 +151,10 @@ void OpenGLContext::Flush() {
     for (unsigned& pixel : pixels)
         pixel |= 0xff000000;
     for (int row = 0; row < m_height / 2; ++row)
-        std::swap_ranges(pixels.begin() + row * m_width, pixels.begin() + (row + 1) * m_width, pixels.begin() + (m_height - 1 - row) * m_width);
-    if (const Quartz::Ref<Quartz::Image> image = Quartz::Image::Create(m_width, m_height, Quartz::GetARGBLayout(m_width), pixels.data()))
+        std::swap_ranges(pixels.begin() + row * m_width, pixels.begin() + (row + 1) * m_width,
+                         pixels.begin() + (m_height - 1 - row) * m_width);
+    if (const Quartz::Ref<Quartz::Image> image = Quartz::Image::Create(m_width, m_height, Quartz::GetARGBLayout(m_width),
+                                                                       pixels.data()))
         target->DrawImage(*image, {0, 0, double(m_width), double(m_height)});
 }
 

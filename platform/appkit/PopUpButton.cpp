@@ -51,11 +51,17 @@ Ref<MenuItem> OpenOver(Menu& menu, View& view, const Rect& frame, int item) {
 
 }
 
-PopUpButton::PopUpButton() : m_menu(Make<Menu>()) { m_menu->SetPopUpButton(this); }
+PopUpButton::PopUpButton() : m_menu(Make<Menu>()) {
+    m_menu->SetPopUpButton(this);
+}
 
-PopUpButton::~PopUpButton() { m_menu->SetPopUpButton(nullptr); }
+PopUpButton::~PopUpButton() {
+    m_menu->SetPopUpButton(nullptr);
+}
 
-Object* PopUpButton::GetMenu() const { return m_menu; }
+Object* PopUpButton::GetMenu() const {
+    return m_menu;
+}
 
 void PopUpButton::RemoveAllItems() {
     while (GetCount() > 0)
@@ -75,7 +81,9 @@ void PopUpButton::Select(int index) {
     SetNeedsDisplay(true);
 }
 
-int PopUpButton::GetSelected() const { return m_menu->IndexOf(m_selected); }
+int PopUpButton::GetSelected() const {
+    return m_menu->IndexOf(m_selected);
+}
 
 void PopUpButton::SetValue(Object* number) {
     if (const Number* const value = Cast<Number>(number))
@@ -94,7 +102,9 @@ void PopUpButton::Open() {
     }
 }
 
-void PopUpButton::MouseDown(Object*) { Open(); }
+void PopUpButton::MouseDown(Object*) {
+    Open();
+}
 
 void PopUpButton::KeyDown(Object* object) {
     const Event* const event = Cast<Event>(object);
@@ -116,7 +126,9 @@ void PopUpButton::Draw(Rect) {
     Drawing::DrawArrow(context, bounds.size.width - 11, bounds.size.height / 2, Drawing::EDirection::Down, color);
 }
 
-void PopUpButtonCell::SetMenu(Object* menu) { m_menu = Cast<Menu>(menu); }
+void PopUpButtonCell::SetMenu(Object* menu) {
+    m_menu = Cast<Menu>(menu);
+}
 
 void PopUpButtonCell::PerformClickAt(Rect frame, Object* object) {
     const Ref<PopUpButtonCell> keep(this);

@@ -9,10 +9,10 @@ namespace AppKit {
 ///
 /// | message | |
 /// |---|---|
-/// | `menu`, `int numberOfItems`, `removeItemAtIndex: int`, `removeAllItems` | the first item that comes into an empty menu is selected |
-/// | `selectItemAtIndex: int`, `int indexOfSelectedItem` | -1 for none; sends no action |
-/// | `setObjectValue: NSNumber`, `synchronizeTitleAndSelectedItem` | another way to select |
-/// | `setPullsDown: bool`, `setAutoenablesItems: bool` | accepted: it always shows what is selected |
+/// | `menu`, `int numberOfItems`, `removeItemAtIndex: int`, `removeAllItems` | the first item that comes into an empty menu is
+/// selected | | `selectItemAtIndex: int`, `int indexOfSelectedItem` | -1 for none; sends no action | | `setObjectValue: NSNumber`,
+/// `synchronizeTitleAndSelectedItem` | another way to select | | `setPullsDown: bool`, `setAutoenablesItems: bool` | accepted: it
+/// always shows what is selected |
 class PopUpButton final : public Control {
 public:
     static constexpr const char* kClassName = "NSPopUpButton";
@@ -43,8 +43,8 @@ private:
 
 /// Opens a menu anywhere in a view; NSPopUpButtonCell.
 ///
-/// `initTextCell:pullsDown:`, `setMenu:`, `selectItemAtIndex: int`, then `performClickWithFrame:inView:` (Rect, view), which returns when
-/// an item was chosen and its action sent, or the menu closed. The selected item lies over the frame.
+/// `initTextCell:pullsDown:`, `setMenu:`, `selectItemAtIndex: int`, then `performClickWithFrame:inView:` (Rect, view), which returns
+/// when an item was chosen and its action sent, or the menu closed. The selected item lies over the frame.
 /// `setAltersStateOfSelectedItem:` and `setAutoenablesItems:` are accepted: items stay as they are.
 class PopUpButtonCell final : public Cell {
 public:

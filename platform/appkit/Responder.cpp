@@ -6,7 +6,9 @@ namespace AppKit {
 
 namespace {
 
-void PassOn(Object* self, Selector selector, Object* event) { Send(Send<Object*>(self, "nextResponder"_sel), selector, event); }
+void PassOn(Object* self, Selector selector, Object* event) {
+    Send(Send<Object*>(self, "nextResponder"_sel), selector, event);
+}
 
 std::vector<MethodEntry> MakeMethods() {
     // clang-format off
@@ -19,9 +21,9 @@ std::vector<MethodEntry> MakeMethods() {
         Method("resignFirstResponder", +[](Object*, Selector) { return true; }),
     };
     // clang-format on
-    for (const char* event : {"mouseDown:", "mouseDragged:", "mouseUp:", "rightMouseDown:", "rightMouseDragged:", "rightMouseUp:",
-                              "otherMouseDown:", "otherMouseDragged:", "otherMouseUp:", "scrollWheel:", "keyDown:", "keyUp:",
-                              "flagsChanged:"})
+    for (const char* event :
+         {"mouseDown:", "mouseDragged:", "mouseUp:", "rightMouseDown:", "rightMouseDragged:", "rightMouseUp:", "otherMouseDown:",
+          "otherMouseDragged:", "otherMouseUp:", "scrollWheel:", "keyDown:", "keyUp:", "flagsChanged:"})
         methods.push_back(Method(event, &PassOn));
     return methods;
 }

@@ -51,9 +51,13 @@ const NativeClass<ScrollView> scrollViewClass("NSView", {
 
 }
 
-Object* ClipView::GetDocument() const { return GetChildren().empty() ? nullptr : GetChildren().front().Get(); }
+Object* ClipView::GetDocument() const {
+    return GetChildren().empty() ? nullptr : GetChildren().front().Get();
+}
 
-bool ClipView::HasFlippedDocument() const { return !GetChildren().empty() && GetChildren().front()->IsFlipped(); }
+bool ClipView::HasFlippedDocument() const {
+    return !GetChildren().empty() && GetChildren().front()->IsFlipped();
+}
 
 void ClipView::SetDocument(Object* view) {
     if (view == GetDocument())
@@ -89,7 +93,9 @@ void ClipView::OnSubviewMoved(Object*) {
         ScrollTo(GetBounds().origin);
 }
 
-ScrollView* Scroller::GetScrollView() const { return Cast<ScrollView>(GetSuperview()); }
+ScrollView* Scroller::GetScrollView() const {
+    return Cast<ScrollView>(GetSuperview());
+}
 
 void Scroller::GetKnob(float& begin, float& length) const {
     begin = length = 0;
@@ -149,8 +155,10 @@ void Scroller::Draw(Rect) {
     float begin, length;
     GetKnob(begin, length);
     if (length > 0)
-        Drawing::DrawBox(context, isVertical ? Rect(3, begin + 1, kScrollerWidth - 6, length - 2) : Rect(begin + 1, 3, length - 2, kScrollerWidth - 6),
-                         {0.62, 0.62, 0.62, 1}, {0.55, 0.55, 0.55, 1}, 3);
+        Drawing::DrawBox(
+            context,
+            isVertical ? Rect(3, begin + 1, kScrollerWidth - 6, length - 2) : Rect(begin + 1, 3, length - 2, kScrollerWidth - 6),
+            {0.62, 0.62, 0.62, 1}, {0.55, 0.55, 0.55, 1}, 3);
 }
 
 ScrollView::ScrollView() : m_clip(Make<ClipView>()) {

@@ -52,8 +52,12 @@ void TabViewItem::SetLabel(Object* label) {
         m_tabView->SetNeedsDisplay(true);
 }
 
-Object* TabViewItem::GetLabel() const { return MakeString(m_label); }
-Object* TabViewItem::GetView() const { return m_view; }
+Object* TabViewItem::GetLabel() const {
+    return MakeString(m_label);
+}
+Object* TabViewItem::GetView() const {
+    return m_view;
+}
 
 void TabViewItem::SetView(Object* view) {
     const bool isShown = m_tabView && m_tabView->GetSelected() == this;
@@ -103,14 +107,18 @@ void TabView::RemoveItem(Object* removed) {
         SelectAt(std::min(index, GetCount() - 1));
 }
 
-Object* TabView::GetItem(int index) const { return index >= 0 && index < GetCount() ? m_items[index].Get() : nullptr; }
+Object* TabView::GetItem(int index) const {
+    return index >= 0 && index < GetCount() ? m_items[index].Get() : nullptr;
+}
 
 int TabView::IndexOf(Object* item) const {
     const auto found = std::find(m_items.begin(), m_items.end(), item);
     return found == m_items.end() ? kNotFound : static_cast<int>(found - m_items.begin());
 }
 
-Object* TabView::GetSelected() const { return m_selected; }
+Object* TabView::GetSelected() const {
+    return m_selected;
+}
 
 void TabView::Select(Object* selected) {
     const Ref<TabViewItem> item(Cast<TabViewItem>(selected));
@@ -128,13 +136,15 @@ void TabView::Select(Object* selected) {
 void TabView::Layout() {
     const Size size = GetBounds().size;
     if (m_selected && m_selected->m_view && m_selected->m_view->GetSuperview() == this)
-        Send(m_selected->m_view.Get(), "setFrame:"_sel, Rect(1, 1, std::max(size.width - 2, 0.0f), std::max(size.height - kTabHeight - 1, 0.0f)));
+        Send(m_selected->m_view.Get(), "setFrame:"_sel,
+             Rect(1, 1, std::max(size.width - 2, 0.0f), std::max(size.height - kTabHeight - 1, 0.0f)));
 }
 
 Rect TabView::GetTab(int index) const {
     float left = 6;
     for (int i = 0;; ++i) {
-        const float width = static_cast<float>(static_cast<int>(Drawing::GetTextWidth(m_items[i]->m_label, Drawing::GetSystemFont()))) + 24;
+        const float width =
+            static_cast<float>(static_cast<int>(Drawing::GetTextWidth(m_items[i]->m_label, Drawing::GetSystemFont()))) + 24;
         if (i == index)
             return Rect(left, GetBounds().size.height - kTabHeight, width, kTabHeight);
         left += width - 1;

@@ -46,11 +46,14 @@ const NativeClass<TextField> textFieldClass("NSControl", {
 });
 // clang-format on
 
-bool IsContinuation(char byte) { return (byte & 0xc0) == 0x80; }
+bool IsContinuation(char byte) {
+    return (byte & 0xc0) == 0x80;
+}
 
 /// Line ends and other control characters become spaces: there is one line.
 std::string MakeLine(std::string text) {
-    std::replace_if(text.begin(), text.end(), [](char each) { return static_cast<unsigned char>(each) < ' ' || each == 127; }, ' ');
+    std::replace_if(
+        text.begin(), text.end(), [](char each) { return static_cast<unsigned char>(each) < ' ' || each == 127; }, ' ');
     return text;
 }
 
@@ -66,7 +69,9 @@ void TextField::SetString(Object* text) {
     SetNeedsDisplay(true);
 }
 
-Object* TextField::GetString() const { return MakeString(m_text); }
+Object* TextField::GetString() const {
+    return MakeString(m_text);
+}
 
 void TextField::SetBordered(bool bordered) {
     m_bordered = bordered;
@@ -96,7 +101,9 @@ bool TextField::ResignFirstResponder() {
     return true;
 }
 
-void TextField::Report(Selector selector, const char* name) { Send(this, selector, Notification::Create(name, this)); }
+void TextField::Report(Selector selector, const char* name) {
+    Send(this, selector, Notification::Create(name, this));
+}
 
 void TextField::EndEditing() {
     if (std::exchange(m_isEdited, false))
@@ -118,7 +125,9 @@ void TextField::Replace(std::size_t from, std::size_t to, const std::string& tex
     Report("textDidChange:"_sel, "NSTextDidChangeNotification");
 }
 
-std::string TextField::GetSelection() const { return m_text.substr(std::min(m_caret, m_anchor), std::max(m_caret, m_anchor) - std::min(m_caret, m_anchor)); }
+std::string TextField::GetSelection() const {
+    return m_text.substr(std::min(m_caret, m_anchor), std::max(m_caret, m_anchor) - std::min(m_caret, m_anchor));
+}
 
 void TextField::SelectAll(Object*) {
     m_anchor = 0;
@@ -138,7 +147,9 @@ void TextField::Copy(Object*) {
         Pasteboard::GetGeneral().SetPlainText(GetSelection());
 }
 
-void TextField::Paste(Object*) { ReplaceSelection(MakeLine(String::Create(Pasteboard::GetGeneral().GetPlainText().c_str())->GetText())); }
+void TextField::Paste(Object*) {
+    ReplaceSelection(MakeLine(String::Create(Pasteboard::GetGeneral().GetPlainText().c_str())->GetText()));
+}
 
 std::size_t TextField::GetNext(std::size_t position) const {
     if (position < m_text.size())
@@ -163,7 +174,9 @@ void TextField::MoveCaret(std::size_t position, bool select) {
     SetNeedsDisplay(true);
 }
 
-float TextField::GetX(std::size_t position) const { return Drawing::GetTextWidth(m_text.substr(0, position), GetFont()); }
+float TextField::GetX(std::size_t position) const {
+    return Drawing::GetTextWidth(m_text.substr(0, position), GetFont());
+}
 
 std::size_t TextField::GetPositionAt(Object* object) {
     const Event* const event = Cast<Event>(object);
@@ -261,7 +274,8 @@ void TextField::Draw(Rect) {
     Drawing::DrawText(context, m_text, GetFont(), IsEnabled() ? m_textColor : Drawing::kDisabledColor,
                       Rect(left, inside.origin.y, inside.size.width + m_scroll, inside.size.height));
     if (isFocused && m_caret == m_anchor)
-        Drawing::Fill(context, Rect(static_cast<float>(static_cast<int>(left + caret)), inside.origin.y + 1, 1, inside.size.height - 2),
+        Drawing::Fill(context,
+                      Rect(static_cast<float>(static_cast<int>(left + caret)), inside.origin.y + 1, 1, inside.size.height - 2),
                       m_textColor);
     context.RestoreState();
 }

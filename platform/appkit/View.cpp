@@ -78,11 +78,14 @@ Rect MakeRect(Point a, Point b) {
 }
 
 bool ContainsPixel(const Rect& rect, Point point, bool isFlipped) {
-    const bool inside = isFlipped ? point.y > rect.origin.y && point.y <= rect.GetTop() : point.y >= rect.origin.y && point.y < rect.GetTop();
+    const bool inside = isFlipped ? point.y > rect.origin.y && point.y <= rect.GetTop()
+                                  : point.y >= rect.origin.y && point.y < rect.GetTop();
     return inside && point.x >= rect.origin.x && point.x < rect.GetRight();
 }
 
-Quartz::Context* GetDrawingContext() { return drawingContexts.empty() ? nullptr : drawingContexts.back(); }
+Quartz::Context* GetDrawingContext() {
+    return drawingContexts.empty() ? nullptr : drawingContexts.back();
+}
 
 Object* TrackingArea::Init(Rect rect, int options, Object* owner, Object*) {
     m_rect = rect;
@@ -136,9 +139,13 @@ Object* View::GetSubviews() const {
     return Autorelease(Array::Create(std::move(views)).Detach());
 }
 
-Object* View::GetWindow() const { return m_window; }
+Object* View::GetWindow() const {
+    return m_window;
+}
 
-Object* View::GetNextResponder() const { return m_superview ? static_cast<Object*>(m_superview) : m_window; }
+Object* View::GetNextResponder() const {
+    return m_superview ? static_cast<Object*>(m_superview) : m_window;
+}
 
 bool View::IsWithin(const View* ancestor) const {
     for (const View* each = this; each; each = each->m_superview)
@@ -206,7 +213,9 @@ void View::MoveToWindow(Window* window) {
             Send(view.Get(), "viewDidMoveToWindow"_sel);
 }
 
-bool View::IsFlipped() { return Send<bool>(this, "isFlipped"_sel); }
+bool View::IsFlipped() {
+    return Send<bool>(this, "isFlipped"_sel);
+}
 
 Point View::ToSuperview(Point point) {
     const float x = point.x - m_boundsOrigin.x;
@@ -221,9 +230,13 @@ Point View::FromSuperview(Point point) {
     return {point.x - m_frame.origin.x + m_boundsOrigin.x, y + m_boundsOrigin.y};
 }
 
-Rect View::ToSuperview(const Rect& rect) { return MakeRect(ToSuperview(rect.origin), ToSuperview({rect.GetRight(), rect.GetTop()})); }
+Rect View::ToSuperview(const Rect& rect) {
+    return MakeRect(ToSuperview(rect.origin), ToSuperview({rect.GetRight(), rect.GetTop()}));
+}
 
-Rect View::FromSuperview(const Rect& rect) { return MakeRect(FromSuperview(rect.origin), FromSuperview({rect.GetRight(), rect.GetTop()})); }
+Rect View::FromSuperview(const Rect& rect) {
+    return MakeRect(FromSuperview(rect.origin), FromSuperview({rect.GetRight(), rect.GetTop()}));
+}
 
 Point View::ConvertPointFrom(Point point, Object* other) {
     if (View* const view = Cast<View>(other))
@@ -336,7 +349,9 @@ void View::GetRectsBeingDrawn(const Rect** rects, int* count) {
         *count = m_rectsBeingDrawn ? static_cast<int>(m_rectsBeingDrawn->size()) : 0;
 }
 
-void View::LockFocus() { drawingContexts.push_back(m_window ? m_window->GetPicture() : nullptr); }
+void View::LockFocus() {
+    drawingContexts.push_back(m_window ? m_window->GetPicture() : nullptr);
+}
 
 void View::UnlockFocus() {
     if (!drawingContexts.empty())
@@ -354,7 +369,9 @@ Object* View::HitTest(Point point) {
     return this;
 }
 
-bool View::CanBecomeKeyView() { return Send<bool>(this, "acceptsFirstResponder"_sel) && !IsHiddenOrHasHiddenAncestor(); }
+bool View::CanBecomeKeyView() {
+    return Send<bool>(this, "acceptsFirstResponder"_sel) && !IsHiddenOrHasHiddenAncestor();
+}
 
 bool View::PerformKeyEquivalent(Object* event) {
     const std::vector<Ref<View>> children = m_subviews;

@@ -97,7 +97,9 @@ const NativeClass<Panel> panelClass("NSWindow", {
 });
 // clang-format on
 
-float GetTitleHeight(int style) { return style & kTitled ? Window::kTitleHeight : 0; }
+float GetTitleHeight(int style) {
+    return style & kTitled ? Window::kTitleHeight : 0;
+}
 
 }
 
@@ -106,7 +108,9 @@ int GetWindowLevel(int key) {
     return key == screenSaverKey ? kScreenSaverLevel : kNormalLevel;
 }
 
-Window::Window() : m_dirty(Quartz::Region::Create()) { Application::Get().AddWindow(*this); }
+Window::Window() : m_dirty(Quartz::Region::Create()) {
+    Application::Get().AddWindow(*this);
+}
 
 Window::~Window() {
     if (m_hostWindow)
@@ -158,9 +162,10 @@ Quartz::IntRectangle Window::GetScreenFrame() const {
 Object* Window::InitWithHostWindow(Object* object) {
     const Ref<HostWindow> hostWindow(Cast<HostWindow>(object));
     const Quartz::IntRectangle frame = hostWindow ? hostWindow->GetFrame() : Quartz::IntRectangle();
-    Object* const self = Init(Rect(static_cast<float>(frame.x), static_cast<float>(Application::Get().GetScreen().height - frame.y - frame.height),
-                                   static_cast<float>(frame.width), static_cast<float>(frame.height)),
-                              kBorderless, 2, true);
+    Object* const self = Init(
+        Rect(static_cast<float>(frame.x), static_cast<float>(Application::Get().GetScreen().height - frame.y - frame.height),
+             static_cast<float>(frame.width), static_cast<float>(frame.height)),
+        kBorderless, 2, true);
     if (self != this || !hostWindow)
         return self;
     m_hostWindow = hostWindow;
@@ -240,7 +245,9 @@ void Window::Center() {
     SetFrameOrigin({std::floor((screen.width - m_frame.size.width) / 2), std::floor((screen.height - m_frame.size.height) / 2)});
 }
 
-Object* Window::GetContentView() const { return m_contentView; }
+Object* Window::GetContentView() const {
+    return m_contentView;
+}
 
 void Window::SetContentView(Object* added) {
     const Ref<Window> keep(this);
@@ -329,9 +336,13 @@ void Window::MakeKey() {
         Application::Get().SetKeyWindow(this);
 }
 
-bool Window::IsKey() const { return Application::Get().GetKey() == this; }
+bool Window::IsKey() const {
+    return Application::Get().GetKey() == this;
+}
 
-Object* Window::GetFirstResponder() const { return m_firstResponder ? static_cast<Object*>(m_firstResponder) : const_cast<Window*>(this); }
+Object* Window::GetFirstResponder() const {
+    return m_firstResponder ? static_cast<Object*>(m_firstResponder) : const_cast<Window*>(this);
+}
 
 bool Window::MakeFirstResponder(Object* wanted) {
     const Ref<Window> keep(this);
@@ -430,7 +441,9 @@ void Window::RemoveChild(Object* removed) {
     std::erase(m_children, child);
 }
 
-int Window::GetShownLevel() const { return m_parent ? std::max(m_level, m_parent->GetShownLevel()) : m_level; }
+int Window::GetShownLevel() const {
+    return m_parent ? std::max(m_level, m_parent->GetShownLevel()) : m_level;
+}
 
 void Window::SetLevel(int level) {
     if (level == m_level)
@@ -446,7 +459,9 @@ void Window::SetAlpha(float alpha) {
         m_backendWindow->SetAlpha(m_alpha);
 }
 
-Object* Window::GetTitle() const { return MakeString(m_title); }
+Object* Window::GetTitle() const {
+    return MakeString(m_title);
+}
 
 void Window::SetTitle(Object* title) {
     m_title = GetText(title);
@@ -456,11 +471,17 @@ void Window::SetTitle(Object* title) {
         Invalidate(Rect(0, m_frame.size.height - kTitleHeight, m_frame.size.width, kTitleHeight));
 }
 
-void Window::SetDefaultButtonCell(Object* cell) { m_defaultButtonCell = cell; }
+void Window::SetDefaultButtonCell(Object* cell) {
+    m_defaultButtonCell = cell;
+}
 
-Object* Window::GetDefaultButtonCell() const { return m_defaultButtonCell; }
+Object* Window::GetDefaultButtonCell() const {
+    return m_defaultButtonCell;
+}
 
-Object* Window::GetStandardButton(int kind) const { return kind >= 0 && kind < 3 ? m_buttons[kind].Get() : nullptr; }
+Object* Window::GetStandardButton(int kind) const {
+    return kind >= 0 && kind < 3 ? m_buttons[kind].Get() : nullptr;
+}
 
 // Events.
 
@@ -504,7 +525,8 @@ void Window::SendEvent(Object* object) {
     case kRightMouseDragged: sendToPressed("rightMouseDragged:"_sel); break;
     case kOtherMouseDragged: sendToPressed("otherMouseDragged:"_sel); break;
     case kLeftMouseUp:
-        if (std::exchange(m_titlePress, ETitlePress::None) == ETitlePress::Close && ContainsPixel(m_buttons[0]->GetFrame(), event->GetLocation()))
+        if (std::exchange(m_titlePress, ETitlePress::None) == ETitlePress::Close &&
+            ContainsPixel(m_buttons[0]->GetFrame(), event->GetLocation()))
             Send(this, "performClose:"_sel, m_buttons[0]);
         sendToPressedLast("mouseUp:"_sel);
         break;
@@ -537,7 +559,11 @@ void Window::PressButton(Event& event) {
             Send(Ref<>(GetFirstResponder()).Get(), "commitEditing"_sel);
     }
     m_pressed[std::clamp(event.GetButton(), 0, 2)] = hit;
-    Send(hit.Get(), isLeft ? "mouseDown:"_sel : event.GetType() == kRightMouseDown ? "rightMouseDown:"_sel : "otherMouseDown:"_sel, &event);
+    Send(hit.Get(),
+         isLeft                               ? "mouseDown:"_sel
+         : event.GetType() == kRightMouseDown ? "rightMouseDown:"_sel
+                                              : "otherMouseDown:"_sel,
+         &event);
 }
 
 void Window::PressTitleBar(Point point) {
@@ -682,7 +708,8 @@ void Window::Display(const Rect* within) {
         const int left = static_cast<int>(std::floor(within->origin.x));
         const int bottom = static_cast<int>(std::floor(within->origin.y));
         const int top = static_cast<int>(std::ceil(within->GetTop()));
-        area->Intersect(Quartz::IntRectangle{left, whole.height - top, static_cast<int>(std::ceil(within->GetRight())) - left, top - bottom});
+        area->Intersect(
+            Quartz::IntRectangle{left, whole.height - top, static_cast<int>(std::ceil(within->GetRight())) - left, top - bottom});
     }
     if (area->IsEmpty())
         return;
@@ -731,7 +758,8 @@ void Window::DrawTitleBar(Quartz::Context& context) {
     }
     const float margin = 30;
     Drawing::DrawText(context, m_title, Drawing::GetSystemFont(), Drawing::kTextColor,
-                      Rect(margin, bar.origin.y, std::max(bar.size.width - 2 * margin, 0.0f), bar.size.height), Drawing::EAlign::Center);
+                      Rect(margin, bar.origin.y, std::max(bar.size.width - 2 * margin, 0.0f), bar.size.height),
+                      Drawing::EAlign::Center);
 }
 
 void Window::DrawView(View& view, const std::vector<Rect>& dirty) {

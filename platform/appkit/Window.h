@@ -25,27 +25,25 @@ enum EWindowLevel { kNormalLevel = 0, kFloatingLevel = 3, kModalPanelLevel = 8, 
 /// By key: 13 is the highest one, above all others.
 int GetWindowLevel(int key);
 
-/// A window of the screen; NSWindow, and NSPanel with the same messages. Screen coordinates count from the lower left corner of the main
-/// screen; the window's own from its lower left corner, with the title bar at the top.
+/// A window of the screen; NSWindow, and NSPanel with the same messages. Screen coordinates count from the lower left corner of the
+/// main screen; the window's own from its lower left corner, with the title bar at the top.
 ///
 /// | message | |
 /// |---|---|
 /// | `initWithContentRect:styleMask:backing:defer:` (Rect, int, int, bool) | hidden at first |
-/// | `Rect frame`, `setFrame:display:` (Rect, bool), `setFrameOrigin: Point`, `setFrameTopLeftPoint: Point`, `setContentSize: Size`, `center` | the content view follows |
-/// | `Rect contentRectForFrameRect: Rect`, `frameRectForContentRect:`; class: the same with `styleMask: int` | |
-/// | `contentView`, `setContentView:` | fills the window below its title bar |
-/// | `orderFront: sender`, `orderOut:`, `makeKeyAndOrderFront:`, `orderWindow:relativeTo:` (EOrder, window number), `bool isVisible` | |
-/// | `makeKeyWindow`, `bool isKeyWindow`, `becomeKeyWindow`, `resignKeyWindow`, `bool canBecomeKeyWindow` | |
-/// | `bool makeFirstResponder: responder`, `firstResponder` | null stands for the window itself |
-/// | `close`, `performClose: sender`, `setReleasedWhenClosed: bool` | the second as the close button does it: asks `windowShouldClose:` where the window has it |
-/// | `parentWindow`, `NSArray childWindows`, `addChildWindow:ordered:`, `removeChildWindow:` | a child moves and hides with its parent and stays above it |
-/// | `int level`, `setLevel:`, `float alphaValue`, `setAlphaValue:`, `NSString title`, `setTitle:`, `int windowNumber`, `int styleMask` | |
-/// | `setHasShadow: bool`, `setExcludedFromWindowsMenu: bool` | accepted: there are neither |
-/// | `Point convertBaseToScreen:`, `convertScreenToBase:` | |
-/// | `sendEvent: event` | any event, also one that came to another window |
-/// | `setDefaultButtonCell:`, `defaultButtonCell` | Return presses it |
-/// | `setAutorecalculatesKeyViewLoop: bool` | gives the keyboard to the first view that Tab would reach, whenever the window gets it and no view has it |
-/// | `recalculateKeyViewLoop` | accepted: Tab always goes by position |
+/// | `Rect frame`, `setFrame:display:` (Rect, bool), `setFrameOrigin: Point`, `setFrameTopLeftPoint: Point`, `setContentSize: Size`,
+/// `center` | the content view follows | | `Rect contentRectForFrameRect: Rect`, `frameRectForContentRect:`; class: the same with
+/// `styleMask: int` | | | `contentView`, `setContentView:` | fills the window below its title bar | | `orderFront: sender`,
+/// `orderOut:`, `makeKeyAndOrderFront:`, `orderWindow:relativeTo:` (EOrder, window number), `bool isVisible` | | | `makeKeyWindow`,
+/// `bool isKeyWindow`, `becomeKeyWindow`, `resignKeyWindow`, `bool canBecomeKeyWindow` | | | `bool makeFirstResponder: responder`,
+/// `firstResponder` | null stands for the window itself | | `close`, `performClose: sender`, `setReleasedWhenClosed: bool` | the
+/// second as the close button does it: asks `windowShouldClose:` where the window has it | | `parentWindow`, `NSArray childWindows`,
+/// `addChildWindow:ordered:`, `removeChildWindow:` | a child moves and hides with its parent and stays above it | | `int level`,
+/// `setLevel:`, `float alphaValue`, `setAlphaValue:`, `NSString title`, `setTitle:`, `int windowNumber`, `int styleMask` | | |
+/// `setHasShadow: bool`, `setExcludedFromWindowsMenu: bool` | accepted: there are neither | | `Point convertBaseToScreen:`,
+/// `convertScreenToBase:` | | | `sendEvent: event` | any event, also one that came to another window | | `setDefaultButtonCell:`,
+/// `defaultButtonCell` | Return presses it | | `setAutorecalculatesKeyViewLoop: bool` | gives the keyboard to the first view that Tab
+/// would reach, whenever the window gets it and no view has it | | `recalculateKeyViewLoop` | accepted: Tab always goes by position |
 /// | `initWithWindowRef:` (HostWindow), `windowRef` | stands for a window of a host, see HostWindow.h |
 /// | `standardWindowButton: int` | 0 close, 1 miniaturize, 2 zoom: a view that can be hidden, or null |
 class Window : public Responder {

@@ -99,9 +99,9 @@ public:
     std::map<XWindow, XBackendWindow*> m_windows;
     std::vector<IBackendWindow*> m_order;
 
-    XWindow m_focus = None;        ///< has the keyboard, by the last news
+    XWindow m_focus = None;         ///< has the keyboard, by the last news
     XWindow m_wantsKeyboard = None; ///< gets it when it appears
-    unsigned long m_focusedBy = 0; ///< the request that gave it away last
+    unsigned long m_focusedBy = 0;  ///< the request that gave it away last
 
 private:
     bool TakeLostRelease(const XEvent& event, RawInput& input);
@@ -127,10 +127,14 @@ unsigned TranslateModifiers(unsigned state) {
            (state & Mod4Mask ? kCommandKey : 0u);
 }
 
-int TranslateButton(unsigned button) { return button == Button1 ? 0 : button == Button3 ? 1 : button == Button2 ? 2 : static_cast<int>(button) - 5; }
+int TranslateButton(unsigned button) {
+    return button == Button1 ? 0 : button == Button3 ? 1 : button == Button2 ? 2 : static_cast<int>(button) - 5;
+}
 
 /// 0 for the buttons that the state of an event says nothing about.
-unsigned GetButtonMask(unsigned button) { return button >= Button1 && button <= Button3 ? Button1Mask << (button - Button1) : 0; }
+unsigned GetButtonMask(unsigned button) {
+    return button >= Button1 && button <= Button3 ? Button1Mask << (button - Button1) : 0;
+}
 
 /// What a key without a printed character stands for, and 0 for all others.
 char32_t TranslateFunctionKey(KeySym key) {
@@ -171,7 +175,9 @@ char32_t TranslateFunctionKey(KeySym key) {
 
 /// Latin letters have their character's number, newer keys say it after a prefix.
 std::string GetKeyText(KeySym key) {
-    const char32_t character = key >= 0x20 && key < 0x100 ? static_cast<char32_t>(key) : (key & 0xff000000) == 0x01000000 ? key & 0xffffff : 0;
+    const char32_t character = key >= 0x20 && key < 0x100         ? static_cast<char32_t>(key)
+                               : (key & 0xff000000) == 0x01000000 ? key & 0xffffff
+                                                                  : 0;
     return character ? EncodeCharacter(character) : "";
 }
 
@@ -193,15 +199,16 @@ unsigned TranslateModifierKey(KeySym key) {
 
 // Windows.
 
-XBackendWindow::XBackendWindow(Connection& connection, const WindowOptions& options) : m_connection(connection), m_frame(options.frame) {
+XBackendWindow::XBackendWindow(Connection& connection, const WindowOptions& options)
+    : m_connection(connection), m_frame(options.frame) {
     Display* const display = connection.m_display;
     XSetWindowAttributes attributes{};
     attributes.override_redirect = options.isTransient;
     attributes.bit_gravity = NorthWestGravity;
     attributes.event_mask = ExposureMask | StructureNotifyMask | FocusChangeMask | KeyPressMask | KeyReleaseMask | ButtonPressMask |
                             ButtonReleaseMask | PointerMotionMask | EnterWindowMask | LeaveWindowMask;
-    m_window = XCreateWindow(display, connection.GetRoot(), m_frame.x, m_frame.y, m_frame.width, m_frame.height, 0, CopyFromParent, InputOutput,
-                             CopyFromParent, CWOverrideRedirect | CWBitGravity | CWEventMask, &attributes);
+    m_window = XCreateWindow(display, connection.GetRoot(), m_frame.x, m_frame.y, m_frame.width, m_frame.height, 0, CopyFromParent,
+                             InputOutput, CopyFromParent, CWOverrideRedirect | CWBitGravity | CWEventMask, &attributes);
     connection.m_windows[m_window] = this;
     if (connection.m_cursor)
         XDefineCursor(display, m_window, connection.m_cursor);
@@ -214,7 +221,8 @@ XBackendWindow::XBackendWindow(Connection& connection, const WindowOptions& opti
     XSetWMProtocols(display, m_window, protocols, 1);
     SetSizeHints();
     if (connection.m_inputMethod)
-        m_inputContext = XCreateIC(connection.m_inputMethod, XNInputStyle, XIMPreeditNothing | XIMStatusNothing, XNClientWindow, m_window, nullptr);
+        m_inputContext = XCreateIC(connection.m_inputMethod, XNInputStyle, XIMPreeditNothing | XIMStatusNothing, XNClientWindow,
+                                   m_window, nullptr);
 }
 
 XBackendWindow::XBackendWindow(Connection& connection, XWindow window, const XWindowAttributes& attributes)
@@ -239,7 +247,8 @@ XBackendWindow::~XBackendWindow() {
 bool XBackendWindow::UpdateFrame(int width, int height) {
     Quartz::IntRectangle frame{0, 0, width, height};
     XWindow child;
-    if (!XTranslateCoordinates(m_connection.m_display, m_window, m_connection.GetRoot(), 0, 0, &frame.x, &frame.y, &child) || frame == m_frame)
+    if (!XTranslateCoordinates(m_connection.m_display, m_window, m_connection.GetRoot(), 0, 0, &frame.x, &frame.y, &child) ||
+        frame == m_frame)
         return false;
     m_frame = frame;
     return true;
@@ -272,7 +281,8 @@ void XBackendWindow::SetOwner(IBackendWindow* owner) {
 
 ScreenPoint XBackendWindow::GetPlaceInContainer() const {
     const auto container = m_connection.m_windows.find(m_container);
-    const Quartz::IntRectangle around = container == m_connection.m_windows.end() ? Quartz::IntRectangle() : container->second->m_frame;
+    const Quartz::IntRectangle around = container == m_connection.m_windows.end() ? Quartz::IntRectangle()
+                                                                                  : container->second->m_frame;
     return {m_frame.x - around.x, m_frame.y - around.y};
 }
 
@@ -351,8 +361,8 @@ void XBackendWindow::TakeKeyboard() {
 
 void XBackendWindow::TakeAllInput() {
     // Both end when the window is hidden. Where another program has them already, a press in one of our windows still does it.
-    XGrabPointer(m_connection.m_display, m_window, True, ButtonPressMask | ButtonReleaseMask | PointerMotionMask, GrabModeAsync, GrabModeAsync,
-                 None, None, CurrentTime);
+    XGrabPointer(m_connection.m_display, m_window, True, ButtonPressMask | ButtonReleaseMask | PointerMotionMask, GrabModeAsync,
+                 GrabModeAsync, None, None, CurrentTime);
     XGrabKeyboard(m_connection.m_display, m_window, False, GrabModeAsync, GrabModeAsync, CurrentTime);
 }
 
@@ -397,7 +407,9 @@ Atom Connection::GetAtom(const char* name) {
     return atom;
 }
 
-std::unique_ptr<IBackendWindow> Connection::CreateWindow(const WindowOptions& options) { return std::make_unique<XBackendWindow>(*this, options); }
+std::unique_ptr<IBackendWindow> Connection::CreateWindow(const WindowOptions& options) {
+    return std::make_unique<XBackendWindow>(*this, options);
+}
 
 std::unique_ptr<IBackendWindow> Connection::AdoptWindow(unsigned long number) {
     XWindowAttributes attributes;
@@ -412,8 +424,8 @@ Quartz::IntRectangle Connection::GetScreen() const {
 }
 
 void Connection::SetCursor(ECursorShape shape) {
-    constexpr unsigned shapes[] = {XC_left_ptr, XC_hand2, XC_crosshair, XC_sb_up_arrow, XC_sb_h_double_arrow, XC_sb_v_double_arrow, XC_X_cursor,
-                                   XC_xterm, XC_hand1};
+    constexpr unsigned shapes[] = {XC_left_ptr,          XC_hand2,    XC_crosshair, XC_sb_up_arrow, XC_sb_h_double_arrow,
+                                   XC_sb_v_double_arrow, XC_X_cursor, XC_xterm,     XC_hand1};
     XCursor& cursor = m_cursors[shape];
     if (!cursor)
         cursor = XCreateFontCursor(m_display, shapes[static_cast<int>(shape)]);
@@ -489,24 +501,21 @@ bool Connection::Translate(XEvent& event, RawInput& input) {
     input.window = &window;
 
     switch (event.type) {
-    case Expose:
-        input.type = EInput::WindowExposed;
-        return event.xexpose.count == 0;
+    case Expose: input.type = EInput::WindowExposed; return event.xexpose.count == 0;
     case MapNotify:
         window.m_isMapped = true;
         if (m_wantsKeyboard == window.m_window)
             window.TakeKeyboard();
         input.type = EInput::WindowShown;
         return window.m_isForeign;
-    case UnmapNotify:
-        input.type = EInput::WindowHidden;
-        return window.m_isForeign;
+    case UnmapNotify: input.type = EInput::WindowHidden; return window.m_isForeign;
     case ConfigureNotify:
         input.type = EInput::WindowMoved;
         if (window.m_isForeign)
             return window.UpdateFrame(event.xconfigure.width, event.xconfigure.height);
         // Older news than our own last word would throw the window back. Its size is ours alone, and so is its place in a container.
-        return !window.m_container && event.xconfigure.serial >= window.m_placedBy && window.UpdateFrame(window.m_frame.width, window.m_frame.height);
+        return !window.m_container && event.xconfigure.serial >= window.m_placedBy &&
+               window.UpdateFrame(window.m_frame.width, window.m_frame.height);
     case ClientMessage:
         input.type = EInput::CloseRequested;
         return static_cast<Atom>(event.xclient.data.l[0]) == GetAtom("WM_DELETE_WINDOW");
@@ -654,7 +663,8 @@ std::optional<std::string> ReadProperty(Display* display, XWindow window, Atom p
         int format = 0;
         unsigned long count = 0, remaining = 0;
         unsigned char* content = nullptr;
-        if (XGetWindowProperty(display, window, property, offset, step, False, AnyPropertyType, &type, &format, &count, &remaining, &content) != Success)
+        if (XGetWindowProperty(display, window, property, offset, step, False, AnyPropertyType, &type, &format, &count, &remaining,
+                               &content) != Success)
             return std::nullopt;
         if (format == 8)
             data.append(reinterpret_cast<const char*>(content), count);
@@ -676,7 +686,8 @@ bool Connection::SetClipboard(const Clipboard& content) {
     XChangeProperty(m_display, m_clipboardWindow, property, XA_STRING, 8, PropModeReplace, nullptr, 0);
     for (std::size_t i = 0; i < packed.size(); i += step)
         XChangeProperty(m_display, m_clipboardWindow, property, XA_STRING, 8, PropModeAppend,
-                        reinterpret_cast<const unsigned char*>(packed.data()) + i, static_cast<int>(std::min(step, packed.size() - i)));
+                        reinterpret_cast<const unsigned char*>(packed.data()) + i,
+                        static_cast<int>(std::min(step, packed.size() - i)));
     XSetSelectionOwner(m_display, GetAtom("CLIPBOARD"), m_clipboardWindow, CurrentTime);
     m_foreignOwner = None;
     // Whoever asks next, on whatever connection, must find it.
@@ -735,14 +746,16 @@ void Connection::AnswerSelection(const XSelectionRequestEvent& request) {
     answer.time = request.time;
     const Atom property = request.property ? request.property : request.target;
     const Atom utf8 = GetAtom("UTF8_STRING");
-    const auto text = std::find_if(m_clipboard.begin(), m_clipboard.end(), [](const auto& each) { return each.first == kTextPasteboardType; });
+    const auto text = std::find_if(m_clipboard.begin(), m_clipboard.end(),
+                                   [](const auto& each) { return each.first == kTextPasteboardType; });
     if (request.target == GetAtom("TARGETS")) {
         const Atom targets[] = {GetAtom("TARGETS"), utf8};
-        XChangeProperty(m_display, request.requestor, property, XA_ATOM, 32, PropModeReplace, reinterpret_cast<const unsigned char*>(targets),
-                        text == m_clipboard.end() ? 1 : 2);
+        XChangeProperty(m_display, request.requestor, property, XA_ATOM, 32, PropModeReplace,
+                        reinterpret_cast<const unsigned char*>(targets), text == m_clipboard.end() ? 1 : 2);
         answer.property = property;
     } else if (request.target == utf8 && text != m_clipboard.end() &&
-               text->second.size() < static_cast<std::size_t>(std::max(XExtendedMaxRequestSize(m_display), XMaxRequestSize(m_display))) * 4 - 100) {
+               text->second.size() <
+                   static_cast<std::size_t>(std::max(XExtendedMaxRequestSize(m_display), XMaxRequestSize(m_display))) * 4 - 100) {
         XChangeProperty(m_display, request.requestor, property, utf8, 8, PropModeReplace,
                         reinterpret_cast<const unsigned char*>(text->second.data()), static_cast<int>(text->second.size()));
         answer.property = property;
@@ -758,7 +771,8 @@ std::unique_ptr<IBackend> X11Backend::Open(const char* name) {
         return nullptr;
     const int screen = DefaultScreen(display);
     const Visual* const visual = DefaultVisual(display, screen);
-    if (DefaultDepth(display, screen) < 24 || visual->red_mask != 0xff0000 || visual->blue_mask != 0xff || ImageByteOrder(display) != LSBFirst) {
+    if (DefaultDepth(display, screen) < 24 || visual->red_mask != 0xff0000 || visual->blue_mask != 0xff ||
+        ImageByteOrder(display) != LSBFirst) {
         XCloseDisplay(display);
         return nullptr;
     }

@@ -27,7 +27,9 @@ void ReleaseFrom(std::size_t begin) {
 
 AutoreleasePool::AutoreleasePool() : m_begin(released ? released->size() : 0) {}
 
-AutoreleasePool::~AutoreleasePool() { ReleaseFrom(m_begin); }
+AutoreleasePool::~AutoreleasePool() {
+    ReleaseFrom(m_begin);
+}
 
 Object* Autorelease(Object* object) {
     // Static objects that are destroyed at the program's end come too late for a pool; better to keep theirs.

@@ -121,7 +121,9 @@ private:
 };
 
 /// None for null.
-inline Class* GetClass(const Object* object) { return object ? object->GetClass() : nullptr; }
+inline Class* GetClass(const Object* object) {
+    return object ? object->GetClass() : nullptr;
+}
 
 /// Gives a living object another class, whose instances must be of the same size. Answers the class that it had, or none when
 /// nothing was changed.

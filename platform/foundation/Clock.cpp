@@ -19,7 +19,9 @@ double GetSystemTime() {
 
 }
 
-double GetTime() { return isManual ? manualTime.load() : GetSystemTime() + ahead; }
+double GetTime() {
+    return isManual ? manualTime.load() : GetSystemTime() + ahead;
+}
 
 void SetTimeManual(bool manual) {
     if (manual == isManual)
@@ -31,7 +33,9 @@ void SetTimeManual(bool manual) {
     isManual = manual;
 }
 
-bool IsTimeManual() { return isManual; }
+bool IsTimeManual() {
+    return isManual;
+}
 
 void AdvanceTime(double seconds) {
     if (isManual && seconds > 0)

@@ -20,7 +20,7 @@ struct PassedType {
     using Type = std::decay_t<T>;
 };
 template <class T>
-    requires std::is_enum_v<T>
+requires std::is_enum_v<T>
 struct PassedType<T> {
     using Type = int;
 };
@@ -29,7 +29,7 @@ struct PassedType<std::nullptr_t> {
     using Type = Object*;
 };
 template <class T>
-    requires std::is_convertible_v<T*, Object*>
+requires std::is_convertible_v<T*, Object*>
 struct PassedType<T*> {
     using Type = Object*;
 };

@@ -28,6 +28,8 @@ void ReportFault(const char* format, ...) {
         std::abort();
 }
 
-void SetStopOnFault(bool stop) { stopOnFault = stop; }
+void SetStopOnFault(bool stop) {
+    stopOnFault = stop;
+}
 
 }

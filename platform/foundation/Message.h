@@ -38,7 +38,9 @@ Result SendFrom(const Class* lookUpFrom, Object* receiver, Selector selector, Ar
     return Private::Call<Result, Passed<Arguments>...>(lookUpFrom, receiver, selector, arguments...);
 }
 
-inline bool RespondsTo(const Object* object, Selector selector) { return object && object->GetClass()->RespondsTo(selector); }
+inline bool RespondsTo(const Object* object, Selector selector) {
+    return object && object->GetClass()->RespondsTo(selector);
+}
 
 /// `alloc` and `init` of the class with this name; the caller releases the object. None when there is no such class.
 Object* Create(const char* className);

@@ -37,7 +37,8 @@ struct MemberThunk<Member> {
 
 }
 
-/// The object stays alive while a member that isn't const runs. Arguments that are objects must be declared as `Object*`, and results too: nobody checks what kind of object comes in.
+/// The object stays alive while a member that isn't const runs. Arguments that are objects must be declared as `Object*`, and results
+/// too: nobody checks what kind of object comes in.
 template <auto Member>
 MethodEntry Method(const char* selector) {
     using Thunk = Private::MemberThunk<Member>;

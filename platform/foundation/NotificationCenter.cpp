@@ -43,7 +43,9 @@ Ref<Notification> Notification::Create(const char* name, Object* object) {
     return result;
 }
 
-Object* Notification::GetNameString() const { return MakeString(m_name); }
+Object* Notification::GetNameString() const {
+    return MakeString(m_name);
+}
 
 void AddObserver(Object* observer, Selector selector, const char* name, Object* object) {
     if (!observer || !selector || !name)
@@ -55,9 +57,8 @@ void AddObserver(Object* observer, Selector selector, const char* name, Object* 
 void RemoveObserver(Object* observer, const char* name, Object* object) {
     std::lock_guard lock(center.lock);
     const auto remove = [&](std::vector<Registration>& registrations) {
-        std::erase_if(registrations, [&](const Registration& each) {
-            return each.observer == observer && (!object || each.object == object);
-        });
+        std::erase_if(registrations,
+                      [&](const Registration& each) { return each.observer == observer && (!object || each.object == object); });
     };
     if (!name) {
         for (auto& [each, registrations] : center.registrations)

@@ -20,15 +20,33 @@ constexpr int kManyReferences = 0x40000000;
 
 // The methods that every object has.
 
-Object* AllocateInstance(Object* self, Selector) { return static_cast<Class*>(self)->CreateInstance(); }
-Object* Init(Object* self, Selector) { return self; }
-Object* RetainMessage(Object* self, Selector) { return Retain(self); }
-void ReleaseMessage(Object* self, Selector) { Release(self); }
-Object* AutoreleaseMessage(Object* self, Selector) { return Autorelease(self); }
-Object* GetClassMessage(Object* self, Selector) { return self->GetClass(); }
-bool RespondsToMessage(Object* self, Selector, Selector asked) { return self->GetClass()->RespondsTo(asked); }
-bool IsKindOfMessage(Object* self, Selector, Object* ancestor) { return IsKindOf(self, static_cast<Class*>(ancestor)); }
-bool IsEqual(Object* self, Selector, Object* other) { return self == other; }
+Object* AllocateInstance(Object* self, Selector) {
+    return static_cast<Class*>(self)->CreateInstance();
+}
+Object* Init(Object* self, Selector) {
+    return self;
+}
+Object* RetainMessage(Object* self, Selector) {
+    return Retain(self);
+}
+void ReleaseMessage(Object* self, Selector) {
+    Release(self);
+}
+Object* AutoreleaseMessage(Object* self, Selector) {
+    return Autorelease(self);
+}
+Object* GetClassMessage(Object* self, Selector) {
+    return self->GetClass();
+}
+bool RespondsToMessage(Object* self, Selector, Selector asked) {
+    return self->GetClass()->RespondsTo(asked);
+}
+bool IsKindOfMessage(Object* self, Selector, Object* ancestor) {
+    return IsKindOf(self, static_cast<Class*>(ancestor));
+}
+bool IsEqual(Object* self, Selector, Object* other) {
+    return self == other;
+}
 
 }
 
@@ -47,7 +65,8 @@ Runtime::Runtime() {
     root->AddMethod(Selector("respondsToSelector:"), &RespondsToMessage);
     root->AddMethod(Selector("isKindOfClass:"), &IsKindOfMessage);
     root->AddMethod(Selector("isEqual:"), &IsEqual);
-    root->AddMethod(Selector("dealloc"), +[](Object* self, Selector) { runtime.FreeObject(self); });
+    root->AddMethod(
+        Selector("dealloc"), +[](Object* self, Selector) { runtime.FreeObject(self); });
     root->GetClass()->AddMethod(Selector("alloc"), &AllocateInstance);
     Register(root);
 }
@@ -231,7 +250,9 @@ void Runtime::FreeObject(Object* object) {
 
 Selector::Selector(const char* text) : m_name(text ? runtime.GetName(text) : nullptr) {}
 
-void AnnounceClass(ClassDefinition definition) { runtime.Announce(std::move(definition)); }
+void AnnounceClass(ClassDefinition definition) {
+    runtime.Announce(std::move(definition));
+}
 
 Object* Retain(Object* object) {
     if (object && object->m_references.fetch_add(1, std::memory_order_relaxed) <= 0) {
@@ -254,11 +275,17 @@ void Release(Object* object) {
     }
 }
 
-Class* Class::Allocate(const char* name, Class* superclass) { return runtime.Allocate(name, superclass); }
+Class* Class::Allocate(const char* name, Class* superclass) {
+    return runtime.Allocate(name, superclass);
+}
 
-Class* Class::Find(const char* name) { return name ? runtime.Find(name) : nullptr; }
+Class* Class::Find(const char* name) {
+    return name ? runtime.Find(name) : nullptr;
+}
 
-bool Class::Dispose(Class* disposed) { return disposed && runtime.Dispose(disposed); }
+bool Class::Dispose(Class* disposed) {
+    return disposed && runtime.Dispose(disposed);
+}
 
 bool Class::AddMethod(Selector selector, Function function, const char* encoding) {
     return selector && function && encoding && runtime.AddMethod(this, selector, function, encoding);
@@ -274,7 +301,9 @@ bool Class::AddVariable(const char* name, std::size_t size, int alignment, const
     return true;
 }
 
-bool Class::Register() { return !m_registered && runtime.Register(this); }
+bool Class::Register() {
+    return !m_registered && runtime.Register(this);
+}
 
 Object* Class::CreateInstance() {
     if (!m_registered)
@@ -321,7 +350,8 @@ Function Class::LookUpSlowly(Selector selector, Signature signature, Signature m
     if (entry.function && ((entry.signature ^ signature) & mask) == 0)
         return entry.function;
     if (entry.function)
-        ReportFault("'%s' was sent to a %s with other types than its method has: %s", text, m_name, runtime.GetEncoding(this, selector).c_str());
+        ReportFault("'%s' was sent to a %s with other types than its method has: %s", text, m_name,
+                    runtime.GetEncoding(this, selector).c_str());
     else
         ReportFault("A %s doesn't know '%s'", m_name, text);
     return nullptr;
@@ -341,7 +371,8 @@ Class* SetClass(Object* object, Class* newClass) {
     if (!object || !newClass)
         return nullptr;
     Class* const previous = object->GetClass();
-    if (newClass->m_instanceSize != previous->m_instanceSize || newClass->m_destroy != previous->m_destroy || !newClass->m_registered) {
+    if (newClass->m_instanceSize != previous->m_instanceSize || newClass->m_destroy != previous->m_destroy ||
+        !newClass->m_registered) {
         ReportFault("A %s can't become a %s", previous->m_name, newClass->m_name);
         return nullptr;
     }

@@ -46,7 +46,7 @@ private:
     std::recursive_mutex m_classesLock; // the following are under it, and so are the methods of all classes
     std::unordered_map<std::string_view, ClassDefinition> m_definitions;
     std::unordered_map<std::string_view, Class*> m_registered;
-    std::vector<Class*> m_classes; ///< with those of classes, and those for gone objects
+    std::vector<Class*> m_classes;                                   ///< with those of classes, and those for gone objects
     std::vector<std::unique_ptr<const Class::MethodTable>> m_tables; ///< old ones too: somebody may be reading them
 
     std::mutex m_freedLock;

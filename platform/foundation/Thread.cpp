@@ -42,7 +42,9 @@ void Keep(Thread* thread) {
 
 Thread::Thread() : m_loop(new RunLoop) {}
 
-Thread::~Thread() { delete m_loop; }
+Thread::~Thread() {
+    delete m_loop;
+}
 
 Thread* Thread::GetCurrent() {
     if (!current) {

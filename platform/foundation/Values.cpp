@@ -91,7 +91,9 @@ const char* String::GetUTF8() {
     return m_text.c_str();
 }
 
-int String::GetUnit(int index) const { return index >= 0 && index < GetLength() ? m_units[index] : 0; }
+int String::GetUnit(int index) const {
+    return index >= 0 && index < GetLength() ? m_units[index] : 0;
+}
 
 bool String::IsEqual(Object* other) const {
     const String* const string = Cast<String>(other);
@@ -104,7 +106,9 @@ const std::string& GetText(Object* string) {
     return found ? found->GetText() : empty;
 }
 
-String* MakeString(const std::string& text) { return Autorelease(String::Create(text.c_str()).Detach()); }
+String* MakeString(const std::string& text) {
+    return Autorelease(String::Create(text.c_str()).Detach());
+}
 
 Ref<Number> Number::Create(int value) {
     Ref<Number> result = Make<Number>();
@@ -137,7 +141,9 @@ Object* Array::Init(int capacity) {
     return this;
 }
 
-Object* Array::Get(int index) const { return index >= 0 && index < GetCount() ? m_objects[index].Get() : nullptr; }
+Object* Array::Get(int index) const {
+    return index >= 0 && index < GetCount() ? m_objects[index].Get() : nullptr;
+}
 
 int Array::IndexOf(Object* object) const {
     for (int i = 0; i < GetCount(); ++i)
@@ -151,7 +157,9 @@ void Array::Add(Object* object) {
         m_objects.push_back(object);
 }
 
-void Array::Clear() { m_objects.clear(); }
+void Array::Clear() {
+    m_objects.clear();
+}
 
 std::string AppendPathElement(const std::string& path, const std::string& element) {
     const std::size_t end = path.find_last_not_of('/');

@@ -22,7 +22,9 @@ constexpr double kPi = 3.14159265358979323846;
 // Beyond this, cairo's 24 bits before the point overflow and shapes jump to the other side.
 constexpr double kFarAway = 1e6;
 
-bool IsFar(const Point& point) { return !(std::fabs(point.x) < kFarAway && std::fabs(point.y) < kFarAway); }
+bool IsFar(const Point& point) {
+    return !(std::fabs(point.x) < kFarAway && std::fabs(point.y) < kFarAway);
+}
 
 bool IsInvertible(const cairo_matrix_t& matrix) {
     const double determinant = matrix.xx * matrix.yy - matrix.xy * matrix.yx;
@@ -79,7 +81,9 @@ bool ShortenSegment(Point& from, Point& to, const Rectangle& area) {
     return true;
 }
 
-void DeletePixels(void*, void* pixels) { delete[] static_cast<unsigned char*>(pixels); }
+void DeletePixels(void*, void* pixels) {
+    delete[] static_cast<unsigned char*>(pixels);
+}
 
 }
 
@@ -106,9 +110,7 @@ struct Context::Work {
         cairo_surface_destroy(surface);
     }
 
-    void SetColor(const Color& color) {
-        cairo_set_source_rgba(cairo, color.red, color.green, color.blue, color.alpha * state.alpha);
-    }
+    void SetColor(const Color& color) { cairo_set_source_rgba(cairo, color.red, color.green, color.blue, color.alpha * state.alpha); }
 
     void Transformed(const cairo_matrix_t& matrix) {
         cairo_matrix_t current;
@@ -266,9 +268,13 @@ void Context::RestoreState() {
     m_work->saved.pop_back();
 }
 
-void Context::Translate(double x, double y) { Concatenate({1, 0, 0, 1, x, y}); }
+void Context::Translate(double x, double y) {
+    Concatenate({1, 0, 0, 1, x, y});
+}
 
-void Context::Scale(double x, double y) { Concatenate({x, 0, 0, y, 0, 0}); }
+void Context::Scale(double x, double y) {
+    Concatenate({x, 0, 0, y, 0, 0});
+}
 
 void Context::Rotate(double radians) {
     const double c = std::cos(radians);
@@ -276,7 +282,9 @@ void Context::Rotate(double radians) {
     Concatenate({c, s, -s, c, 0, 0});
 }
 
-void Context::Concatenate(const Transform& t) { m_work->Transformed({t.a, t.b, t.c, t.d, t.tx, t.ty}); }
+void Context::Concatenate(const Transform& t) {
+    m_work->Transformed({t.a, t.b, t.c, t.d, t.tx, t.ty});
+}
 
 Transform Context::GetTransform() const {
     cairo_matrix_t matrix;
@@ -286,7 +294,9 @@ Transform Context::GetTransform() const {
     return {matrix.xx, matrix.yx, matrix.xy, matrix.yy, matrix.x0, matrix.y0};
 }
 
-void Context::ClipToRectangle(const Rectangle& rectangle) { ClipToRectangles({&rectangle, 1}); }
+void Context::ClipToRectangle(const Rectangle& rectangle) {
+    ClipToRectangles({&rectangle, 1});
+}
 
 void Context::ClipToRectangles(std::span<const Rectangle> rectangles) {
     cairo_new_path(m_work->cairo);
@@ -295,15 +305,25 @@ void Context::ClipToRectangles(std::span<const Rectangle> rectangles) {
     cairo_clip(m_work->cairo);
 }
 
-Rectangle Context::GetClipBounds() const { return m_work->GetClipBounds(); }
+Rectangle Context::GetClipBounds() const {
+    return m_work->GetClipBounds();
+}
 
-void Context::SetStrokeColor(const Color& color) { m_work->state.stroke = color; }
-void Context::SetFillColor(const Color& color) { m_work->state.fill = color; }
-void Context::SetAlpha(double alpha) { m_work->state.alpha = alpha > 0 ? std::min(alpha, 1.0) : 0; }
+void Context::SetStrokeColor(const Color& color) {
+    m_work->state.stroke = color;
+}
+void Context::SetFillColor(const Color& color) {
+    m_work->state.fill = color;
+}
+void Context::SetAlpha(double alpha) {
+    m_work->state.alpha = alpha > 0 ? std::min(alpha, 1.0) : 0;
+}
 void Context::SetAntialiasing(bool antialias) {
     cairo_set_antialias(m_work->cairo, antialias ? CAIRO_ANTIALIAS_DEFAULT : CAIRO_ANTIALIAS_NONE);
 }
-void Context::SetLineWidth(double width) { cairo_set_line_width(m_work->cairo, width > 0 ? width : 0); }
+void Context::SetLineWidth(double width) {
+    cairo_set_line_width(m_work->cairo, width > 0 ? width : 0);
+}
 
 void Context::FillRectangle(const Rectangle& rectangle) {
     cairo_new_path(m_work->cairo);
@@ -336,8 +356,12 @@ void Context::StrokeSegment(const Point& from, const Point& to) {
     StrokePath();
 }
 
-void Context::MoveTo(double x, double y) { cairo_move_to(m_work->cairo, x, y); }
-void Context::LineTo(double x, double y) { cairo_line_to(m_work->cairo, x, y); }
+void Context::MoveTo(double x, double y) {
+    cairo_move_to(m_work->cairo, x, y);
+}
+void Context::LineTo(double x, double y) {
+    cairo_line_to(m_work->cairo, x, y);
+}
 void Context::CurveTo(const Point& control1, const Point& control2, const Point& to) {
     cairo_curve_to(m_work->cairo, control1.x, control1.y, control2.x, control2.y, to.x, to.y);
 }
@@ -356,7 +380,9 @@ void Context::AddRoundedRectangle(const Rectangle& rectangle, double radius) {
     cairo_close_path(m_work->cairo);
 }
 
-void Context::ClosePath() { cairo_close_path(m_work->cairo); }
+void Context::ClosePath() {
+    cairo_close_path(m_work->cairo);
+}
 
 void Context::FillPath() {
     const Drawing drawing(m_work->cairo, m_work->surface, m_pixels, m_layout);
@@ -406,8 +432,8 @@ void Context::DrawImage(const Image& image, const Rectangle& rectangle) {
 
     cairo_matrix_t matrix;
     cairo_get_matrix(cairo, &matrix);
-    const bool unscaled = matrix.xx == 1 && matrix.yy == 1 && matrix.xy == 0 && matrix.yx == 0 &&
-                          matrix.x0 == std::floor(matrix.x0) && matrix.y0 == std::floor(matrix.y0);
+    const bool unscaled = matrix.xx == 1 && matrix.yy == 1 && matrix.xy == 0 && matrix.yx == 0 && matrix.x0 == std::floor(matrix.x0) &&
+                          matrix.y0 == std::floor(matrix.y0);
     if (unscaled) {
         cairo_pattern_set_filter(cairo_get_source(cairo), CAIRO_FILTER_NEAREST);
     } else {
@@ -433,7 +459,9 @@ void Context::DrawLayer(const Layer& layer, const Rectangle& rectangle) {
         DrawImage(*image, rectangle);
 }
 
-void Context::SetTextMatrix(const Transform& matrix) { m_work->state.textMatrix = matrix; }
+void Context::SetTextMatrix(const Transform& matrix) {
+    m_work->state.textMatrix = matrix;
+}
 
 namespace {
 

@@ -101,7 +101,9 @@ void OnSizeKnown(GdkPixbufLoader* loader, int width, int height, gpointer data) 
     gdk_pixbuf_loader_set_size(loader, 0, 0);
 }
 
-void DeletePixels(void*, void* pixels) { delete[] static_cast<std::uint8_t*>(pixels); }
+void DeletePixels(void*, void* pixels) {
+    delete[] static_cast<std::uint8_t*>(pixels);
+}
 
 Ref<Image> CopyPixels(const GdkPixbuf* picture) {
     const int width = gdk_pixbuf_get_width(picture);

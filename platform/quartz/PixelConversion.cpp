@@ -57,13 +57,14 @@ template <class Byte, class Row>
 void ForRows(Byte* pixels, const PixelLayout& layout, int x, int y, int height, Row row) {
     const auto run = [&](auto format) {
         for (int i = 0; i < height; ++i)
-            row(format, pixels + static_cast<std::size_t>(y + i) * layout.bytesPerRow + static_cast<std::size_t>(x) * format.kBytes, i);
+            row(format, pixels + static_cast<std::size_t>(y + i) * layout.bytesPerRow + static_cast<std::size_t>(x) * format.kBytes,
+                i);
     };
     switch (layout.GetBitsPerPixel()) {
-        case 8: return run(Gray8());
-        case 16: return run(RGB16());
-        case 24: return run(RGB24());
-        case 32: return run(ARGB32());
+    case 8: return run(Gray8());
+    case 16: return run(RGB16());
+    case 24: return run(RGB24());
+    case 32: return run(ARGB32());
     }
 }
 
@@ -71,12 +72,11 @@ void ForRows(Byte* pixels, const PixelLayout& layout, int x, int y, int height, 
 
 void ConvertToARGB(const void* pixels, const PixelLayout& layout, int x, int y, int width, int height, std::uint32_t* to,
                    std::size_t toWordsPerRow) {
-    ForRows(static_cast<const std::uint8_t*>(pixels), layout, x, y, height,
-            [&](auto format, const std::uint8_t* from, int row) {
-                std::uint32_t* line = to + static_cast<std::size_t>(row) * toWordsPerRow;
-                for (int i = 0; i < width; ++i, from += format.kBytes)
-                    line[i] = format.Read(from);
-            });
+    ForRows(static_cast<const std::uint8_t*>(pixels), layout, x, y, height, [&](auto format, const std::uint8_t* from, int row) {
+        std::uint32_t* line = to + static_cast<std::size_t>(row) * toWordsPerRow;
+        for (int i = 0; i < width; ++i, from += format.kBytes)
+            line[i] = format.Read(from);
+    });
 }
 
 void ConvertFromARGB(const std::uint32_t* from, std::size_t fromWordsPerRow, void* pixels, const PixelLayout& layout, int x, int y,

@@ -16,16 +16,22 @@ cairo_rectangle_int_t ToCairo(const IntRectangle& rectangle) {
 
 }
 
-Region::~Region() { cairo_region_destroy(m_region); }
+Region::~Region() {
+    cairo_region_destroy(m_region);
+}
 
 Ref<Region> Region::Create(const IntRectangle& rectangle) {
     const cairo_rectangle_int_t area = ToCairo(rectangle);
     return Ref<Region>::Adopt(new Region(cairo_region_create_rectangle(&area)));
 }
 
-Ref<Region> Region::Copy() const { return Ref<Region>::Adopt(new Region(cairo_region_copy(m_region))); }
+Ref<Region> Region::Copy() const {
+    return Ref<Region>::Adopt(new Region(cairo_region_copy(m_region)));
+}
 
-bool Region::IsEmpty() const { return cairo_region_is_empty(m_region); }
+bool Region::IsEmpty() const {
+    return cairo_region_is_empty(m_region);
+}
 
 IntRectangle Region::GetBounds() const {
     cairo_rectangle_int_t bounds;
@@ -48,20 +54,26 @@ void Region::Intersect(const IntRectangle& rectangle) {
     cairo_region_intersect_rectangle(m_region, &area);
 }
 
-void Region::Intersect(const Region& region) { cairo_region_intersect(m_region, region.m_region); }
+void Region::Intersect(const Region& region) {
+    cairo_region_intersect(m_region, region.m_region);
+}
 
 void Region::Union(const IntRectangle& rectangle) {
     const cairo_rectangle_int_t area = ToCairo(rectangle);
     cairo_region_union_rectangle(m_region, &area);
 }
 
-void Region::Union(const Region& region) { cairo_region_union(m_region, region.m_region); }
+void Region::Union(const Region& region) {
+    cairo_region_union(m_region, region.m_region);
+}
 
 void Region::Subtract(const IntRectangle& rectangle) {
     const cairo_rectangle_int_t area = ToCairo(rectangle);
     cairo_region_subtract_rectangle(m_region, &area);
 }
 
-void Region::Offset(int dx, int dy) { cairo_region_translate(m_region, dx, dy); }
+void Region::Offset(int dx, int dy) {
+    cairo_region_translate(m_region, dx, dy);
+}
 
 }

@@ -214,7 +214,9 @@ private:
 
 }
 
-LineLayout::~LineLayout() { cairo_path_destroy(outlines); }
+LineLayout::~LineLayout() {
+    cairo_path_destroy(outlines);
+}
 
 const LineLayout::Mask& LineLayout::GetMask() const {
     std::call_once(m_maskOnce, [this] { DrawMask(); });
@@ -252,14 +254,18 @@ Ref<Font> Font::Create(const char* name, double size) {
     return Ref<Font>::Adopt(new Font(name, Typesetter::GetInstance().GetFamily(name, size, 0), size, 0));
 }
 
-Ref<Font> Font::CreateSystemFont() { return Create(kSystemFont, kSystemFontSize); }
+Ref<Font> Font::CreateSystemFont() {
+    return Create(kSystemFont, kSystemFontSize);
+}
 
 Ref<Font> Font::CopyWithTraits(double size, unsigned traits) const {
     size = size > 0 ? std::min(size, kLargestSize) : 0;
     return Ref<Font>::Adopt(new Font(m_name, Typesetter::GetInstance().GetFamily(m_name, size, traits), size, traits));
 }
 
-void SetFontFiles(std::vector<std::string> files) { Typesetter::GetInstance().SetFontFiles(std::move(files)); }
+void SetFontFiles(std::vector<std::string> files) {
+    Typesetter::GetInstance().SetFontFiles(std::move(files));
+}
 
 TextLine::TextLine(std::shared_ptr<const LineLayout> layout, const Color& color, bool underlined)
     : m_layout(std::move(layout)), m_color(color), m_underlined(underlined) {}
@@ -273,10 +279,18 @@ Ref<TextLine> TextLine::Create(const char* text, const Font& font, const Color& 
     return layout ? Ref<TextLine>::Adopt(new TextLine(std::move(layout), color, underlined)) : nullptr;
 }
 
-double TextLine::GetWidth() const { return m_layout->width; }
-double TextLine::GetAscent() const { return m_layout->ascent; }
-double TextLine::GetDescent() const { return m_layout->descent; }
+double TextLine::GetWidth() const {
+    return m_layout->width;
+}
+double TextLine::GetAscent() const {
+    return m_layout->ascent;
+}
+double TextLine::GetDescent() const {
+    return m_layout->descent;
+}
 
-long TextLine::GetLayoutCount() { return Typesetter::GetInstance().GetLayoutCount(); }
+long TextLine::GetLayoutCount() {
+    return Typesetter::GetInstance().GetLayoutCount();
+}
 
 }

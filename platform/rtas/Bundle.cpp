@@ -32,7 +32,7 @@ std::unique_ptr<OpenedBundle> g_bundle;
 void (*g_runDue)() = nullptr;
 
 /// No exception passes the boundary: it becomes the status that the host gets.
-template<typename Work>
+template <typename Work>
 int32_t Guard(Work work) {
     try {
         return work();
@@ -43,7 +43,7 @@ int32_t Guard(Work work) {
     }
 }
 
-template<typename Item>
+template <typename Item>
 const Item* FindItem(const std::vector<Item>& items, int32_t index) {
     return index >= 0 && static_cast<size_t>(index) < items.size() ? &items[index] : nullptr;
 }
@@ -138,7 +138,7 @@ int32_t GetControl(const CProcess& process, SRTASControlInfo& info) {
 
 int32_t TextToControlValue(const CProcess& process, SRTASControlText& request) {
     const CPluginControl* control = process.GetControl(request.control);
-    return control ? control->ParseValueText(request.text, request.value) : int32_t { kRTASFailure };
+    return control ? control->ParseValueText(request.text, request.value) : int32_t{kRTASFailure};
 }
 
 int32_t ControlValueToText(const CProcess& process, SRTASControlText& request) {
@@ -162,8 +162,8 @@ int32_t GetRegisteredChunk(const CProcess& process, SRTASChunkInfo& info) {
 
 /// A chunk may come from a damaged session: nothing beyond the host's buffer may ever be read.
 bool IsWholeChunk(const SRTASChunkAccess& access) {
-    return access.chunk && access.size >= kRTASChunkHeaderSize && access.chunk->totalSize >= kRTASChunkHeaderSize
-        && access.chunk->totalSize <= access.size && access.chunk->layout == kRTASInterfaceLayout;
+    return access.chunk && access.size >= kRTASChunkHeaderSize && access.chunk->totalSize >= kRTASChunkHeaderSize &&
+           access.chunk->totalSize <= access.size && access.chunk->layout == kRTASInterfaceLayout;
 }
 
 int32_t GetChunkSize(InsertedProcess& inserted, SRTASChunkAccess& access) {
@@ -204,18 +204,17 @@ int32_t CallGroup(int32_t selector, void* record) {
     switch (selector) {
     case kRTASGetGroup: {
         const CProcessGroup& group = *g_bundle->group;
-        *static_cast<SRTASGroupInfo*>(record) = { group.GetManufacturerCode(), group.GetVersion(),
-            static_cast<int32_t>(group.GetTypes().size()), group.GetManufacturer().c_str(), group.GetPluginNames().c_str() };
+        *static_cast<SRTASGroupInfo*>(record) = {group.GetManufacturerCode(), group.GetVersion(),
+                                                 static_cast<int32_t>(group.GetTypes().size()), group.GetManufacturer().c_str(),
+                                                 group.GetPluginNames().c_str()};
         return kRTASSuccess;
     }
-    case kRTASGetType:
-        return GetType(*static_cast<SRTASTypeInfo*>(record));
+    case kRTASGetType: return GetType(*static_cast<SRTASTypeInfo*>(record));
     case kRTASRunMainLoop:
         if (g_runDue)
             g_runDue();
         return kRTASSuccess;
-    case kRTASCreateProcess:
-        return CreateProcess(*static_cast<SRTASNewProcess*>(record));
+    case kRTASCreateProcess: return CreateProcess(*static_cast<SRTASNewProcess*>(record));
     }
     return kRTASFailure;
 }
@@ -227,65 +226,44 @@ int32_t CallProcess(int32_t selector, InsertedProcess& inserted, void* record) {
     auto* const chunk = static_cast<SRTASChunkAccess*>(record);
 
     switch (selector) {
-    case kRTASDeleteProcess:
-        return DeleteProcess(&inserted);
-    case kRTASSetSampleRate:
-        return *number > 0 ? effect.SetHostSampleRate(*number) : int32_t { kRTASFailure };
-    case kRTASReinitialize:
-        return effect.ReinitializeForHost();
-    case kRTASGetLatency:
-        return effect.GetLatencySamples(*number);
-    case kRTASConnectSideChain:
-        effect.SetSideChainInput(*static_cast<SRTASSideChain*>(record));
-        return kRTASSuccess;
-    case kRTASGetAuxiliaryOutput:
-        return GetAuxiliaryOutput(effect, *static_cast<SRTASAuxiliaryOutput*>(record));
+    case kRTASDeleteProcess: return DeleteProcess(&inserted);
+    case kRTASSetSampleRate: return *number > 0 ? effect.SetHostSampleRate(*number) : int32_t{kRTASFailure};
+    case kRTASReinitialize: return effect.ReinitializeForHost();
+    case kRTASGetLatency: return effect.GetLatencySamples(*number);
+    case kRTASConnectSideChain: effect.SetSideChainInput(*static_cast<SRTASSideChain*>(record)); return kRTASSuccess;
+    case kRTASGetAuxiliaryOutput: return GetAuxiliaryOutput(effect, *static_cast<SRTASAuxiliaryOutput*>(record));
 
-    case kRTASGetControlCount:
-        *number = process.GetControlCount();
-        return kRTASSuccess;
-    case kRTASGetControl:
-        return GetControl(process, *static_cast<SRTASControlInfo*>(record));
+    case kRTASGetControlCount: *number = process.GetControlCount(); return kRTASSuccess;
+    case kRTASGetControl: return GetControl(process, *static_cast<SRTASControlInfo*>(record));
     case kRTASChangeControl: {
         const auto& change = *static_cast<SRTASControlValue*>(record);
         return process.OnControlValueChanged(change.control, change.value);
     }
-    case kRTASTextToControlValue:
-        return TextToControlValue(process, *static_cast<SRTASControlText*>(record));
-    case kRTASControlValueToText:
-        return ControlValueToText(process, *static_cast<SRTASControlText*>(record));
+    case kRTASTextToControlValue: return TextToControlValue(process, *static_cast<SRTASControlText*>(record));
+    case kRTASControlValueToText: return ControlValueToText(process, *static_cast<SRTASControlText*>(record));
 
-    case kRTASGetRegisteredChunk:
-        return GetRegisteredChunk(process, *static_cast<SRTASChunkInfo*>(record));
-    case kRTASGetChunkSize:
-        return GetChunkSize(inserted, *chunk);
-    case kRTASGetChunk:
-        return GetChunk(inserted, *chunk);
+    case kRTASGetRegisteredChunk: return GetRegisteredChunk(process, *static_cast<SRTASChunkInfo*>(record));
+    case kRTASGetChunkSize: return GetChunkSize(inserted, *chunk);
+    case kRTASGetChunk: return GetChunk(inserted, *chunk);
     case kRTASSetChunk:
         // All products of a maker share a chunk code, but what one's values mean to another nobody knows.
         if (!IsWholeChunk(*chunk) || chunk->chunk->groupCode != inserted.type->GetGroupCode())
             return kRTASFailure;
         return process.SetStateChunk(chunk->chunk->code, chunk->chunk);
-    case kRTASCompareChunk:
-        return IsWholeChunk(*chunk) ? CompareChunk(process, *chunk) : int32_t { kRTASFailure };
-    case kRTASGetChangeCount:
-        *number = process.GetChangeCount();
-        return kRTASSuccess;
+    case kRTASCompareChunk: return IsWholeChunk(*chunk) ? CompareChunk(process, *chunk) : int32_t{kRTASFailure};
+    case kRTASGetChangeCount: *number = process.GetChangeCount(); return kRTASSuccess;
     case kRTASGetResource: {
         auto& resource = *static_cast<SRTASResource*>(record);
         resource.data = process.GetProcessResource(resource.type);
         return resource.data ? kRTASSuccess : kRTASFailure;
     }
 
-    case kRTASGetEditorRect:
-        return process.GetEditorRect(static_cast<SRTASRect*>(record));
+    case kRTASGetEditorRect: return process.GetEditorRect(static_cast<SRTASRect*>(record));
     case kRTASCreateEditorView:
         process.SetCurrentView(process.CreateEditorView());
         return process.GetCurrentView() ? kRTASSuccess : kRTASFailure;
-    case kRTASSetEditorPort:
-        return process.SetEditorPort(static_cast<const SRTASPort*>(record));
-    case kRTASGetEditorPicture:
-        return process.GetEditorPicture(static_cast<SRTASPicture*>(record));
+    case kRTASSetEditorPort: return process.SetEditorPort(static_cast<const SRTASPort*>(record));
+    case kRTASGetEditorPicture: return process.GetEditorPicture(static_cast<SRTASPicture*>(record));
     }
     return kRTASFailure;
 }
@@ -322,11 +300,12 @@ int32_t CallBundle(int32_t selector, void* process, void* record) {
     if (selector == kRTASRender && inserted && record)
         return Render(*inserted, *static_cast<SRTASBlock*>(record));
 
-    const bool needsRecord = selector != kRTASRunMainLoop && selector != kRTASDeleteProcess && selector != kRTASReinitialize
-        && selector != kRTASCreateEditorView && selector != kRTASSetEditorPort;
+    const bool needsRecord = selector != kRTASRunMainLoop && selector != kRTASDeleteProcess && selector != kRTASReinitialize &&
+                             selector != kRTASCreateEditorView && selector != kRTASSetEditorPort;
     if (!g_bundle || (needsRecord && !record) || (selector >= kRTASDeleteProcess && !inserted))
         return kRTASFailure;
-    return Guard([&] { return selector < kRTASDeleteProcess ? CallGroup(selector, record) : CallProcess(selector, *inserted, record); });
+    return Guard(
+        [&] { return selector < kRTASDeleteProcess ? CallGroup(selector, record) : CallProcess(selector, *inserted, record); });
 }
 
 extern "C" __attribute__((visibility("default"))) int32_t CDSPDoHostCommand(const SRTASHostCommand* command) {

@@ -8,11 +8,11 @@
 /// Every call between the two answers one of these.
 enum ERTASStatus : int32_t {
     kRTASSuccess = 0,
-    kRTASNoGroup = -7003,          ///< the bundle gave no process group
-    kRTASFailure = -7401,          ///< anything else that went wrong
+    kRTASNoGroup = -7003, ///< the bundle gave no process group
+    kRTASFailure = -7401, ///< anything else that went wrong
     kRTASTextNotUnderstood = -7402,
     kRTASValueOutsideRange = -7403, ///< a text means a value that the control can't take; the nearest one comes with it
-    kRTASHostTooOld = -9145,       ///< the host lacks a transport or MIDI feature
+    kRTASHostTooOld = -9145,        ///< the host lacks a transport or MIDI feature
 };
 
 /// A code of four characters, the first in the highest byte: FourCharCode("bypa").
@@ -33,7 +33,7 @@ enum ERTASStemFormat : int32_t {
 
 /// How many channels a stem format has; -1 for a number that is none.
 constexpr int32_t GetStemChannelCount(int32_t stemFormat) {
-    constexpr int32_t channels[] = { 0, 1, 2, 3, 4, 4, 5, 6, 6, 7, 7, 8 };
+    constexpr int32_t channels[] = {0, 1, 2, 3, 4, 4, 5, 6, 6, 7, 7, 8};
     return stemFormat >= -1 && stemFormat <= 10 ? channels[stemFormat + 1] : -1;
 }
 

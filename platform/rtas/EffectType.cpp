@@ -1,10 +1,7 @@
 #include "platform/rtas/EffectType.h"
 
 CEffectTypeRTAS::CEffectTypeRTAS(uint32_t code, uint32_t groupCode, int32_t category)
-    : m_code(code)
-    , m_groupCode(groupCode)
-    , m_category(category) {
-}
+    : m_code(code), m_groupCode(groupCode), m_category(category) {}
 
 void CEffectTypeRTAS::SetNames(const char* names) {
     m_names = names;

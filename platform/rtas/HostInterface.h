@@ -97,37 +97,37 @@ struct SRTASConnection {
 /// What `Dispatcher` is asked for. In brackets the record that goes with it; a process is given to all from kRTASDeleteProcess
 /// on. Only kRTASRender belongs to the audio thread, everything else to the main thread.
 enum ERTASSelector : int32_t {
-    kRTASGetGroup = 1,          ///< [SRTASGroupInfo]
-    kRTASGetType,               ///< [SRTASTypeInfo]
-    kRTASRunMainLoop,           ///< lets timers and calls of the bundle that wait for the main thread run
-    kRTASCreateProcess,         ///< [SRTASNewProcess]
+    kRTASGetGroup = 1,  ///< [SRTASGroupInfo]
+    kRTASGetType,       ///< [SRTASTypeInfo]
+    kRTASRunMainLoop,   ///< lets timers and calls of the bundle that wait for the main thread run
+    kRTASCreateProcess, ///< [SRTASNewProcess]
 
     kRTASDeleteProcess,
-    kRTASSetSampleRate,         ///< [int32_t]
+    kRTASSetSampleRate, ///< [int32_t]
     kRTASReinitialize,
-    kRTASRender,                ///< [SRTASBlock]
-    kRTASGetLatency,            ///< [int32_t]
-    kRTASConnectSideChain,      ///< [SRTASSideChain]
-    kRTASGetAuxiliaryOutput,    ///< [SRTASAuxiliaryOutput]
+    kRTASRender,             ///< [SRTASBlock]
+    kRTASGetLatency,         ///< [int32_t]
+    kRTASConnectSideChain,   ///< [SRTASSideChain]
+    kRTASGetAuxiliaryOutput, ///< [SRTASAuxiliaryOutput]
 
-    kRTASGetControlCount,       ///< [int32_t]
-    kRTASGetControl,            ///< [SRTASControlInfo]
-    kRTASChangeControl,         ///< [SRTASControlValue] the host's automation, and its echo of the plug-in's own values
-    kRTASTextToControlValue,    ///< [SRTASControlText]
-    kRTASControlValueToText,    ///< [SRTASControlText]
+    kRTASGetControlCount,    ///< [int32_t]
+    kRTASGetControl,         ///< [SRTASControlInfo]
+    kRTASChangeControl,      ///< [SRTASControlValue] the host's automation, and its echo of the plug-in's own values
+    kRTASTextToControlValue, ///< [SRTASControlText]
+    kRTASControlValueToText, ///< [SRTASControlText]
 
-    kRTASGetRegisteredChunk,    ///< [SRTASChunkInfo]
-    kRTASGetChunkSize,          ///< [SRTASChunkAccess]
-    kRTASGetChunk,              ///< [SRTASChunkAccess] only after its size was asked for, into a buffer of that size
-    kRTASSetChunk,              ///< [SRTASChunkAccess]
-    kRTASCompareChunk,          ///< [SRTASChunkAccess]
-    kRTASGetChangeCount,        ///< [int32_t] grows whenever the plug-in's state changed
-    kRTASGetResource,           ///< [SRTASResource]
+    kRTASGetRegisteredChunk, ///< [SRTASChunkInfo]
+    kRTASGetChunkSize,       ///< [SRTASChunkAccess]
+    kRTASGetChunk,           ///< [SRTASChunkAccess] only after its size was asked for, into a buffer of that size
+    kRTASSetChunk,           ///< [SRTASChunkAccess]
+    kRTASCompareChunk,       ///< [SRTASChunkAccess]
+    kRTASGetChangeCount,     ///< [int32_t] grows whenever the plug-in's state changed
+    kRTASGetResource,        ///< [SRTASResource]
 
-    kRTASGetEditorRect,         ///< [SRTASRect]
+    kRTASGetEditorRect, ///< [SRTASRect]
     kRTASCreateEditorView,
-    kRTASSetEditorPort,         ///< [SRTASPort], or none to close the editor
-    kRTASGetEditorPicture,      ///< [SRTASPicture]
+    kRTASSetEditorPort,    ///< [SRTASPort], or none to close the editor
+    kRTASGetEditorPicture, ///< [SRTASPicture]
 };
 
 /// Texts in the answers belong to the bundle and stay valid while it (or the process) lives.
@@ -168,8 +168,8 @@ struct SRTASBlock {
     const SRTASMIDITiming* midiTiming; ///< none: no MIDI in this block
     SRTASMIDIPacket* midiOutput;       ///< none: the host takes no MIDI
     int32_t midiOutputCapacity;
-    int32_t midiOutputCount;           ///< the answer
-    const SRTASTransport* transport;   ///< none: the host has no transport
+    int32_t midiOutputCount;         ///< the answer
+    const SRTASTransport* transport; ///< none: the host has no transport
 };
 
 struct SRTASSideChain {

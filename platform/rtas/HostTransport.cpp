@@ -4,9 +4,7 @@
 
 #include "platform/rtas/MIDINodes.h"
 
-CHostTransport::CHostTransport(CMIDINodeList* nodes)
-    : m_nodes(nodes) {
-}
+CHostTransport::CHostTransport(CMIDINodeList* nodes) : m_nodes(nodes) {}
 
 const SRTASTransport* CHostTransport::GetRecord() const {
     const SRTASBlock* block = m_nodes ? m_nodes->GetBlock() : nullptr;
@@ -78,8 +76,8 @@ int32_t CHostTransport::GetBarAndBeat(int64_t samplePosition, int32_t& bar, int3
         return kRTASHostTooOld;
 
     const double ticksPerSample = transport->tempo / 60.0 * kRTASTicksPerQuarterNote / m_nodes->GetSampleRate();
-    const int64_t ticks
-        = transport->tickPosition + std::llround(static_cast<double>(samplePosition - transport->samplePosition) * ticksPerSample);
+    const int64_t ticks = transport->tickPosition +
+                          std::llround(static_cast<double>(samplePosition - transport->samplePosition) * ticksPerSample);
     const int64_t ticksPerBar = kRTASTicksPerQuarterNote * 4 * transport->meterNumerator / transport->meterDenominator;
     const int64_t intoBar = (ticks % ticksPerBar + ticksPerBar) % ticksPerBar;
     bar = static_cast<int32_t>((ticks - intoBar) / ticksPerBar + 1);

@@ -23,13 +23,9 @@ void CMIDINodeList::Unregister(const std::string& name) {
     std::erase(m_names, name);
 }
 
-CEffectMIDIOtherBufferedNode::CEffectMIDIOtherBufferedNode(
-    CMIDINodeList* nodes, int32_t bufferSize, int32_t, const char* name, SRTASMIDIPacket* buffer)
-    : m_nodes(nodes)
-    , m_bufferSize(bufferSize)
-    , m_name(name)
-    , m_buffer(buffer) {
-}
+CEffectMIDIOtherBufferedNode::CEffectMIDIOtherBufferedNode(CMIDINodeList* nodes, int32_t bufferSize, int32_t, const char* name,
+                                                           SRTASMIDIPacket* buffer)
+    : m_nodes(nodes), m_bufferSize(bufferSize), m_name(name), m_buffer(buffer) {}
 
 CEffectMIDIOtherBufferedNode::~CEffectMIDIOtherBufferedNode() {
     if (m_isRegistered)
@@ -65,10 +61,7 @@ int32_t CEffectMIDIOtherBufferedNode::RequestPackets(int64_t position, int32_t f
 }
 
 CEffectMIDIRTASBufferedOutputNode::CEffectMIDIRTASBufferedOutputNode(CMIDINodeList* nodes, const char* name, int32_t bufferSize)
-    : m_nodes(nodes)
-    , m_bufferSize(bufferSize)
-    , m_name(name) {
-}
+    : m_nodes(nodes), m_bufferSize(bufferSize), m_name(name) {}
 
 CEffectMIDIRTASBufferedOutputNode::~CEffectMIDIRTASBufferedOutputNode() {
     if (m_isRegistered)

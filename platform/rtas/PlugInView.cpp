@@ -1,4 +1,3 @@
 #include "platform/rtas/PlugInView.h"
 
-void CCustomView::DrawContents(const SRTASRect&) {
-}
+void CCustomView::DrawContents(const SRTASRect&) {}

@@ -12,11 +12,11 @@ public:
     CPlugInView(const CPlugInView&) = delete;
     CPlugInView& operator=(const CPlugInView&) = delete;
 
-    void SetRectangle(int16_t top, int16_t left, int16_t bottom, int16_t right) { m_rectangle = { top, left, bottom, right }; }
+    void SetRectangle(int16_t top, int16_t left, int16_t bottom, int16_t right) { m_rectangle = {top, left, bottom, right}; }
     const SRTASRect& GetRectangle() const { return m_rectangle; }
 
 private:
-    SRTASRect m_rectangle {};
+    SRTASRect m_rectangle{};
 };
 
 /// A view whose contents the plug-in draws itself.

@@ -19,14 +19,9 @@ void CopyText(std::string_view text, char* buffer, int32_t maximumLength) {
 
 }
 
-CPluginControl_OnOff::CPluginControl_OnOff(
-    uint32_t id, const char* names, int32_t isOn, int32_t isAutomatable, int32_t displayKind, int32_t priority)
-    : m_id(id)
-    , m_names(names)
-    , m_isOn(isOn != 0)
-    , m_isAutomatable(isAutomatable)
-    , m_displayKind(displayKind)
-    , m_priority(priority) {
+CPluginControl_OnOff::CPluginControl_OnOff(uint32_t id, const char* names, int32_t isOn, int32_t isAutomatable, int32_t displayKind,
+                                           int32_t priority)
+    : m_id(id), m_names(names), m_isOn(isOn != 0), m_isAutomatable(isAutomatable), m_displayKind(displayKind), m_priority(priority) {
     SetCurrentValue(GetControlValue());
 }
 

@@ -38,7 +38,7 @@ public:
     int32_t GetCurrentValue() const { return m_currentValue.load(std::memory_order_relaxed); }
 
 private:
-    std::atomic<int32_t> m_currentValue { 0 };
+    std::atomic<int32_t> m_currentValue{0};
 };
 
 /// A switch that keeps its own state; every value above 0 is on.

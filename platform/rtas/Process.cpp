@@ -99,11 +99,12 @@ void CProcess::ReleaseControl(int32_t control) {
 }
 
 void CProcess::RegisterChunk(uint32_t code, const char* name, int32_t option) {
-    m_chunks.push_back({ code, name, option });
+    m_chunks.push_back({code, name, option});
 }
 
 const CProcess::RegisteredChunk* CProcess::FindChunk(uint32_t code) const {
-    const auto found = std::find_if(m_chunks.begin(), m_chunks.end(), [code](const RegisteredChunk& chunk) { return chunk.code == code; });
+    const auto found = std::find_if(m_chunks.begin(), m_chunks.end(),
+                                    [code](const RegisteredChunk& chunk) { return chunk.code == code; });
     return found == m_chunks.end() ? nullptr : &*found;
 }
 

@@ -88,12 +88,12 @@ private:
     const RegisteredChunk* FindChunk(uint32_t code) const;
 
     const SRTASHostServices* m_services = nullptr;
-    SRTASConnection m_connection {};
+    SRTASConnection m_connection{};
     std::vector<std::unique_ptr<CPluginControl>> m_controls;
     std::vector<bool> m_outputControls;
     int32_t m_masterBypassControl = 0;
     std::vector<RegisteredChunk> m_chunks;
-    std::atomic<int32_t> m_changeCount { 0 };
+    std::atomic<int32_t> m_changeCount{0};
     std::unique_ptr<CPlugInView> m_view;
 };
 
@@ -133,8 +133,8 @@ public:
 
 private:
     int32_t m_sampleRate = 0;
-    std::atomic<bool> m_isBypassed { false };
-    SRTASSideChain m_sideChain {};
+    std::atomic<bool> m_isBypassed{false};
+    SRTASSideChain m_sideChain{};
     std::vector<CAOSInfo> m_auxiliaryOutputs;
 };
 

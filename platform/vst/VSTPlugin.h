@@ -2,11 +2,11 @@
 
 #include <cstdint>
 
-/// What a host and the VST 2.x plug-ins that are built on this header say to each other: one record for each plug-in, and two functions
-/// that take numbered requests, one on each side.
+/// What a host and the VST 2.x plug-ins that are built on this header say to each other: one record for each plug-in, and two
+/// functions that take numbered requests, one on each side.
 ///
-/// The names and numbers are those of the published interface, but how the records lie in memory is our own. `magic` tells such plug-ins
-/// from others, which a host must refuse. Whoever has the vendor's header puts it in the place of this one.
+/// The names and numbers are those of the published interface, but how the records lie in memory is our own. `magic` tells such
+/// plug-ins from others, which a host must refuse. Whoever has the vendor's header puts it in the place of this one.
 
 struct AEffect;
 
@@ -62,34 +62,34 @@ enum EEffectOpcode : std::int32_t {
     effOpen = 0,
     /// The effect is gone afterwards.
     effClose = 1,
-    effSetProgram = 2,       ///< value: its number
+    effSetProgram = 2, ///< value: its number
     effGetProgram = 3,
-    effSetProgramName = 4,   ///< ptr: the text, no longer than kLongestProgramName
-    effGetProgramName = 5,   ///< ptr: a buffer
-    effGetParamLabel = 6,    ///< index, ptr: a buffer for the unit
-    effGetParamDisplay = 7,  ///< index, ptr: a buffer for the value
-    effGetParamName = 8,     ///< index, ptr: a buffer
-    effSetSampleRate = 10,   ///< opt
-    effSetBlockSize = 11,    ///< value: the longest block
-    effMainsChanged = 12,    ///< value: 1 on, 0 off
-    effEditGetRect = 13,     ///< ptr: where an ERect* goes
-    effEditOpen = 14,        ///< ptr: the window system's number of the window to draw into
+    effSetProgramName = 4,  ///< ptr: the text, no longer than kLongestProgramName
+    effGetProgramName = 5,  ///< ptr: a buffer
+    effGetParamLabel = 6,   ///< index, ptr: a buffer for the unit
+    effGetParamDisplay = 7, ///< index, ptr: a buffer for the value
+    effGetParamName = 8,    ///< index, ptr: a buffer
+    effSetSampleRate = 10,  ///< opt
+    effSetBlockSize = 11,   ///< value: the longest block
+    effMainsChanged = 12,   ///< value: 1 on, 0 off
+    effEditGetRect = 13,    ///< ptr: where an ERect* goes
+    effEditOpen = 14,       ///< ptr: the window system's number of the window to draw into
     effEditClose = 15,
     effEditIdle = 19,
-    effGetChunk = 23,        ///< index: 0 all programs, 1 the present one; ptr: where the address goes; answers the size
-    effSetChunk = 24,        ///< index as above; value: the size; ptr: the bytes
-    effProcessEvents = 25,   ///< ptr: VstEvents for the next block
+    effGetChunk = 23,              ///< index: 0 all programs, 1 the present one; ptr: where the address goes; answers the size
+    effSetChunk = 24,              ///< index as above; value: the size; ptr: the bytes
+    effProcessEvents = 25,         ///< ptr: VstEvents for the next block
     effGetProgramNameIndexed = 29, ///< index, ptr: a buffer
     effGetInputProperties = 33,    ///< index, ptr: VstPinProperties; answers 1 when they are filled
     effGetOutputProperties = 34,
     effGetPlugCategory = 35,
     effSetSpeakerArrangement = 42, ///< value: that of the inputs, ptr: that of the outputs; answers 1 when it does that
-    effSetBypass = 44,       ///< value: 1 on, 0 off
-    effGetEffectName = 45,   ///< ptr: a buffer, and so are the next two
+    effSetBypass = 44,             ///< value: 1 on, 0 off
+    effGetEffectName = 45,         ///< ptr: a buffer, and so are the next two
     effGetVendorString = 47,
     effGetProductString = 48,
-    effCanDo = 51,           ///< ptr: the ability; answers 1 for yes
-    effGetTailSize = 52,     ///< answers 0 for unknown, 1 for none
+    effCanDo = 51,       ///< ptr: the ability; answers 1 for yes
+    effGetTailSize = 52, ///< answers 0 for unknown, 1 for none
     effIdle = 53,
     effShellGetNextPlugin = 70 ///< ptr: a buffer for the name; answers the unique ID, 0 at the end
 };
@@ -107,20 +107,20 @@ enum EPlugCategory : std::int32_t {
 
 /// What a plug-in asks of its host, or tells it.
 enum EHostOpcode : std::int32_t {
-    audioMasterAutomate = 0,       ///< index, opt: a parameter has changed
+    audioMasterAutomate = 0, ///< index, opt: a parameter has changed
     audioMasterVersion = 1,
-    audioMasterCurrentId = 2,      ///< answers which plug-in of a shell is wanted
-    audioMasterGetTime = 7,        ///< answers a VstTimeInfo*, or 0
-    audioMasterProcessEvents = 8,  ///< ptr: VstEvents
-    audioMasterSizeWindow = 15,    ///< index: width, value: height
+    audioMasterCurrentId = 2,     ///< answers which plug-in of a shell is wanted
+    audioMasterGetTime = 7,       ///< answers a VstTimeInfo*, or 0
+    audioMasterProcessEvents = 8, ///< ptr: VstEvents
+    audioMasterSizeWindow = 15,   ///< index: width, value: height
     audioMasterGetSampleRate = 16,
     audioMasterGetBlockSize = 17,
     audioMasterGetVendorString = 32,  ///< ptr: a buffer of 64 characters
     audioMasterGetProductString = 33, ///< the same
     audioMasterGetVendorVersion = 34,
-    audioMasterCanDo = 37,         ///< ptr: the ability
+    audioMasterCanDo = 37, ///< ptr: the ability
     audioMasterGetLanguage = 38,
-    audioMasterBeginEdit = 43,     ///< index: the user holds the parameter
+    audioMasterBeginEdit = 43, ///< index: the user holds the parameter
     audioMasterEndEdit = 44
 };
 

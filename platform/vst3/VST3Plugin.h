@@ -7,9 +7,9 @@
 /// What a host and the VST3 plug-ins that are built on this header say to each other: objects that hand out their interfaces by
 /// identifier and count their references.
 ///
-/// The names are those of the published interfaces, cut down to what is used here; how they lie in memory, and their identifiers, are our
-/// own. `GetInterfaceLayout` tells such modules from others, whose objects a host must not touch. Whoever has the vendor's headers puts
-/// them in the place of this one.
+/// The names are those of the published interfaces, cut down to what is used here; how they lie in memory, and their identifiers, are
+/// our own. `GetInterfaceLayout` tells such modules from others, whose objects a host must not touch. Whoever has the vendor's headers
+/// puts them in the place of this one.
 namespace VST3 {
 
 using tresult = std::int32_t;
@@ -417,12 +417,14 @@ class Ref {
 public:
     Ref() = default;
     explicit Ref(I* object) : m_object(object) {
-        if (m_object) m_object->addRef();
+        if (m_object)
+            m_object->addRef();
     }
     Ref(const Ref& other) : Ref(other.m_object) {}
     Ref(Ref&& other) noexcept : m_object(other.m_object) { other.m_object = nullptr; }
     ~Ref() {
-        if (m_object) m_object->release();
+        if (m_object)
+            m_object->release();
     }
     Ref& operator=(Ref other) noexcept {
         I* const object = m_object;
@@ -450,7 +452,8 @@ private:
 template <class I>
 Ref<I> Query(FUnknown* object) {
     void* found = nullptr;
-    if (!object || object->queryInterface(I::iid, &found) != kResultOk) return {};
+    if (!object || object->queryInterface(I::iid, &found) != kResultOk)
+        return {};
     return Ref<I>::Adopt(static_cast<I*>(found));
 }
 

@@ -19,7 +19,8 @@ public:
 
     bool Execute() override {
         I* object = GetDynamicObject<I>(m_objects, m_name.GetString());
-        if (object) m_connect(*object);
+        if (object)
+            m_connect(*object);
         return object;
     }
 

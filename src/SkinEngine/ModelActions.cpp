@@ -37,9 +37,11 @@ public:
 
     void SetAction(IConstAction* action) { m_action = action; }
     void SetEvent(Core::IEventProvider* event) {
-        if (m_event) m_event->RemoveListener(this);
+        if (m_event)
+            m_event->RemoveListener(this);
         m_event = event;
-        if (m_event) m_event->AddListener(*this);
+        if (m_event)
+            m_event->AddListener(*this);
     }
 
     void Disconnect() override {
@@ -47,14 +49,16 @@ public:
         m_action = nullptr;
         m_condition = nullptr;
         m_alive.reset();
-        if (std::exchange(m_resting, false)) m_timers.StopTimer(&m_wakeUp, false);
+        if (std::exchange(m_resting, false))
+            m_timers.StopTimer(&m_wakeUp, false);
         while (m_openGestures > 0)
             EndGesture();
     }
 
     void Pause(bool paused) override {
         m_paused = paused;
-        if (!paused && std::exchange(m_pending, false)) Execute();
+        if (!paused && std::exchange(m_pending, false))
+            Execute();
     }
 
     void Execute() override {
@@ -62,7 +66,8 @@ public:
             m_pending = true;
             return;
         }
-        if (m_invoker && MustRest()) return;
+        if (m_invoker && MustRest())
+            return;
         if (m_gestures && m_gestures->IsCaptured()) {
             ++m_openGestures;
             m_gestures->BeginCapture();
@@ -80,7 +85,8 @@ private:
         explicit CRun(CActionTrigger& trigger) : m_trigger(trigger), m_alive(trigger.m_alive) {}
         void Execute() override {
             const bool wasRunning = std::exchange(s_runningLater, true);
-            if (!m_alive.expired()) m_trigger.Run();
+            if (!m_alive.expired())
+                m_trigger.Run();
             s_runningLater = wasRunning;
         }
 
@@ -93,8 +99,10 @@ private:
     /// many such runs in a row the others become one, at the next tick.
     bool MustRest() {
         m_runsInRow = s_runningLater ? std::min(m_runsInRow, kMostRunsInRow) + 1 : 0;
-        if (m_runsInRow <= kMostRunsInRow) return false;
-        if (!std::exchange(m_resting, true)) m_timers.StartTimer(kRestTime, &m_wakeUp);
+        if (m_runsInRow <= kMostRunsInRow)
+            return false;
+        if (!std::exchange(m_resting, true))
+            m_timers.StartTimer(kRestTime, &m_wakeUp);
         return true;
     }
 
@@ -113,7 +121,8 @@ private:
         else if (m_action && condition != 0.0 && !std::isnan(condition))
             m_action->Execute();
         // The action may have unloaded the skin.
-        if (!alive.expired() && m_openGestures > 0) EndGesture();
+        if (!alive.expired() && m_openGestures > 0)
+            EndGesture();
     }
 
     void EndGesture() {
@@ -148,14 +157,16 @@ public:
     ~CAppEngineTimer() override { m_provider.StopTimer(this, false); }
 
     void SetRefreshTime(int milliseconds) override {
-        if (milliseconds == m_period) return;
+        if (milliseconds == m_period)
+            return;
         m_period = milliseconds;
         Restart();
     }
     int GetRefreshTime() const override { return m_period; }
 
     void SetEnabled(bool enabled) override {
-        if (enabled == IsEnabled()) return;
+        if (enabled == IsEnabled())
+            return;
         CEnable::SetEnabled(enabled);
         Restart();
     }
@@ -168,7 +179,8 @@ public:
 private:
     void Restart() {
         m_provider.StopTimer(this, false);
-        if (IsEnabled()) m_provider.StartTimer(m_period, this);
+        if (IsEnabled())
+            m_provider.StartTimer(m_period, this);
     }
 
     System::ITimerProvider& m_provider;
@@ -177,14 +189,13 @@ private:
 };
 
 /// Opens the address, or the file, that a text names.
-class COpenUrlFunctionWrapperCommand : public Core::ICommand,
-                                       public Core::IDisconnect,
-                                       public Core::TIConnect<IConstCaptureString> {
+class COpenUrlFunctionWrapperCommand : public Core::ICommand, public Core::IDisconnect, public Core::TIConnect<IConstCaptureString> {
 public:
     void Connect(IConstCaptureString* url) override { m_url = url; }
     void Disconnect() override { m_url = nullptr; }
     void Execute() override {
-        if (m_url) System::OpenWithApplication(m_url->GetValue());
+        if (m_url)
+            System::OpenWithApplication(m_url->GetValue());
     }
 
 private:
@@ -198,14 +209,18 @@ bool IsQuotedLiteral(const CCharString& text) {
 }
 
 bool BuildFunctionInvokeAction(CSkinModelFactory& factory, const CAttributes& attributes) {
-    if (!HasText(attributes, "id")) return factory.ReportError({"Cannot create action, id field is empty."});
+    if (!HasText(attributes, "id"))
+        return factory.ReportError({"Cannot create action, id field is empty."});
     const char* id = attributes.GetAttribute("id");
-    if (!factory.IsUsed(id)) return true;
-    if (!HasText(attributes, "function")) return factory.ReportError({"Cannot create action, 'function' field is empty."});
+    if (!factory.IsUsed(id))
+        return true;
+    if (!HasText(attributes, "function"))
+        return factory.ReportError({"Cannot create action, 'function' field is empty."});
     if (!AttributeEquals(attributes, "function", "OpenUrl"))
         return factory.ReportError({attributes.GetAttribute("function"), ": unkown function"});
     const char* url = attributes.GetAttribute("arg_url");
-    if (!url) return factory.ReportError({"Cannot create action, 'arg_url' field is empty."});
+    if (!url)
+        return factory.ReportError({"Cannot create action, 'arg_url' field is empty."});
 
     ISkinModel& model = factory.GetTargetModel();
     auto* command = new COpenUrlFunctionWrapperCommand;
@@ -232,11 +247,14 @@ bool RequireUrl(CSkinModelFactory& factory, const CAttributes& attributes) {
 
 bool BuildScriptAction(CSkinModelFactory& factory, const CAttributes& attributes) {
     IAppScriptEngine* engine = factory.GetScriptEngine();
-    if (!engine) return factory.ReportError({"no script engine available, cannot use script actions."});
-    if (!HasText(attributes, "id")) return factory.ReportError({"cannot create script action, id field is empty"});
+    if (!engine)
+        return factory.ReportError({"no script engine available, cannot use script actions."});
+    if (!HasText(attributes, "id"))
+        return factory.ReportError({"cannot create script action, id field is empty"});
     factory.AddNameList(attributes.GetAttribute("requires"), factory.GetExposedNames());
     const char* id = attributes.GetAttribute("id");
-    if (!factory.IsUsed(id)) return true;
+    if (!factory.IsUsed(id))
+        return true;
     auto* action = new CAction(engine->CreateCommand(attributes.GetAttribute("script"), id), false);
     factory.ExposeEnabledState(*action, attributes);
     factory.ReadNameAndComment(action->GetWritableInfo(), attributes, "");
@@ -246,7 +264,8 @@ bool BuildScriptAction(CSkinModelFactory& factory, const CAttributes& attributes
 }
 
 bool BuildAction(CSkinModelFactory& factory, const CAttributes& attributes) {
-    if (AttributeEquals(attributes, "type", "Script")) return BuildScriptAction(factory, attributes);
+    if (AttributeEquals(attributes, "type", "Script"))
+        return BuildScriptAction(factory, attributes);
     CCustomActionFactoryEntry* type = factory.FindActionFactory(attributes);
     return type && type->ParseAction(attributes);
 }
@@ -289,8 +308,7 @@ bool BuildActionTrigger(CSkinModelFactory& factory, const CAttributes& attribute
     bool ok = true;
     TParametrizedCaptureObject<Math::IConstant>* condition = nullptr;
     if (const char* text = attributes.GetAttribute("condition_formula")) {
-        std::unique_ptr<Math::TIParametrizedFunction<Math::IConstant>> formula(
-            Math::CreateParametrizedConstantFromFormula(text));
+        std::unique_ptr<Math::TIParametrizedFunction<Math::IConstant>> formula(Math::CreateParametrizedConstantFromFormula(text));
         if (formula) {
             const auto& names = *formula;
             condition = new TParametrizedCaptureObject<Math::IConstant>(std::move(formula));
@@ -303,7 +321,8 @@ bool BuildActionTrigger(CSkinModelFactory& factory, const CAttributes& attribute
 
     System::IThreadInvoker* invoker = AttributeEquals(attributes, "async", "true") ? &model.GetThreadInvoker() : nullptr;
     ForEachName(GetEventNames(attributes), [&](const char* eventName) {
-        if (factory.GetParser().HasStopped()) return;
+        if (factory.GetParser().HasStopped())
+            return;
         auto* trigger = new CActionTrigger(invoker, model.GetTimerProvider(), condition, factory.GetSkinUI());
         model.AddConnection(trigger, true);
         if (scriptAction)
@@ -311,8 +330,7 @@ bool BuildActionTrigger(CSkinModelFactory& factory, const CAttributes& attribute
         else
             factory.ConnectLater<IConstAction>(attributes.GetAttribute("action_id"),
                                                [trigger](IConstAction& action) { trigger->SetAction(&action); });
-        factory.ConnectLater<Core::IEventProvider>(eventName,
-                                                   [trigger](Core::IEventProvider& event) { trigger->SetEvent(&event); });
+        factory.ConnectLater<Core::IEventProvider>(eventName, [trigger](Core::IEventProvider& event) { trigger->SetEvent(&event); });
     });
     return ok;
 }
@@ -328,7 +346,8 @@ bool PreParseActionTrigger(CSkinModelFactory& factory, const CAttributes& attrib
 }
 
 bool BuildTimer(CSkinModelFactory& factory, const CAttributes& attributes) {
-    if (!HasText(attributes, "id")) return factory.ReportError({"Cannot create timer, id field is empty."});
+    if (!HasText(attributes, "id"))
+        return factory.ReportError({"Cannot create timer, id field is empty."});
     ISkinModel& model = factory.GetTargetModel();
     auto* timer = new CAppEngineTimer(model.GetTimerProvider());
     model.AddLink(timer, true);

@@ -59,7 +59,8 @@ void ForEachFormulaName(const Formula& formula, Callback callback) {
 /// Makes the names of a formula used. False, and reported for that element, when it did not compile.
 template <class Formula>
 bool RequireFormulaNames(CSkinModelFactory& factory, const char* id, const std::unique_ptr<Formula>& formula) {
-    if (!formula) return factory.ReportError({id, ": cannot create object (invalid formula)"});
+    if (!formula)
+        return factory.ReportError({id, ": cannot create object (invalid formula)"});
     ForEachFormulaName(*formula, [&factory](auto, const char* name) { factory.GetUsedNames().Expose(name); });
     return true;
 }
@@ -68,9 +69,8 @@ bool RequireFormulaNames(CSkinModelFactory& factory, const char* id, const std::
 template <class Object>
 void ConnectFormulaNames(CSkinModelFactory& factory, const typename Object::CFormula& formula, Object& object) {
     ForEachFormulaName(formula, [&]<class I>(std::type_identity<I>, const char* name) {
-        factory.ConnectLater<I>(name, [&object, name = Core::CCharString(name)](const I& source) {
-            object.ConnectParameter(name.GetString(), source);
-        });
+        factory.ConnectLater<I>(
+            name, [&object, name = Core::CCharString(name)](const I& source) { object.ConnectParameter(name.GetString(), source); });
     });
 }
 

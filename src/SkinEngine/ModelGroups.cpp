@@ -33,9 +33,11 @@ CCharString Join(const char* text, const char* end) {
 }
 
 bool BuildProperty(CSkinModelFactory& factory, const CAttributes& attributes) {
-    if (!HasText(attributes, "id")) return factory.ReportError({"Cannot create property, id field is empty."});
+    if (!HasText(attributes, "id"))
+        return factory.ReportError({"Cannot create property, id field is empty."});
     const char* id = attributes.GetAttribute("id");
-    if (!factory.IsUsed(id)) return true;
+    if (!factory.IsUsed(id))
+        return true;
     auto* property = new DataModel::Objects::CCaptureCustomProperty;
     factory.ReadNameAndComment(property->GetWritableInfo(), attributes, "");
     factory.GetTargetModel().AddCustomProperty(id, property, &factory.GetUsedNames(), true);
@@ -62,9 +64,11 @@ bool MakeExposed(CSkinModelFactory& factory, const CAttributes& attributes) {
 }
 
 bool BuildGroup(CSkinModelFactory& factory, const CAttributes& attributes) {
-    if (!HasText(attributes, "id")) return factory.ReportError({"Cannot create group, id field is empty."});
+    if (!HasText(attributes, "id"))
+        return factory.ReportError({"Cannot create group, id field is empty."});
     const char* id = attributes.GetAttribute("id");
-    if (!factory.IsUsed(id)) return true;
+    if (!factory.IsUsed(id))
+        return true;
     auto* group = new CObjectsGroup;
     factory.ReadNameAndComment(group->GetInfo(), attributes, "");
 
@@ -95,7 +99,8 @@ bool RequireGroup(CSkinModelFactory& factory, const CAttributes& attributes) {
 }
 
 bool LoadTextFile(const CSkinModelFactory& factory, const char* path, std::string& text) {
-    if (System::ReadFileContent(path, text)) return true;
+    if (System::ReadFileContent(path, text))
+        return true;
     const char* problem = System::CFilePath::Exists(path) ? "Failed to load file '" : "Failed to open file '";
     return factory.ReportError({problem, path, "'"});
 }
@@ -106,7 +111,8 @@ bool BuildScript(CSkinModelFactory& factory, const CAttributes& attributes) {
         return false;
     }
     const char* source = attributes.GetAttribute("src");
-    if (!source) return factory.ReportError({"SCRIPT: missing mandatory src attribute."});
+    if (!source)
+        return factory.ReportError({"SCRIPT: missing mandatory src attribute."});
     IAppScriptEngine* engine = factory.GetScriptEngine();
     if (!engine) {
         factory.ReportWarning({"SCRIPT: current engine does not supports scripts."});
@@ -117,12 +123,15 @@ bool BuildScript(CSkinModelFactory& factory, const CAttributes& attributes) {
     CSkinParser& parser = factory.GetParser();
     System::CFilePath path(parser.GetRootFolder());
     path.Append(source);
-    if (!AttributeEquals(attributes, "preprocess", "true")) return engine->AddScriptFile(path.GetPath(), factory.GetMessageLog());
+    if (!AttributeEquals(attributes, "preprocess", "true"))
+        return engine->AddScriptFile(path.GetPath(), factory.GetMessageLog());
 
     std::string text;
-    if (!LoadTextFile(factory, path.GetPath(), text)) return true;
+    if (!LoadTextFile(factory, path.GetPath(), text))
+        return true;
     const CCharString expanded = parser.ExpandText(text.c_str());
-    if (!parser.Spend(text.size() + static_cast<std::size_t>(expanded.GetLength()))) return false;
+    if (!parser.Spend(text.size() + static_cast<std::size_t>(expanded.GetLength())))
+        return false;
     const std::string section = std::string(path.GetPath()) + "#" + std::to_string(factory.CountScriptFile(path.GetPath()));
     return engine->AddScriptSection(section.c_str(), expanded.GetString(), factory.GetMessageLog());
 }
@@ -156,25 +165,26 @@ bool CSkinModelFactory::BeginCollection(const CAttributes& attributes) {
     m_parser.BeginContentRecording(attributes);
     m_openForEach = nullptr;
     m_openCollection = nullptr;
-    if (!HasText(attributes, "id")) return ReportError({"Cannot create collection, id field is empty."});
+    if (!HasText(attributes, "id"))
+        return ReportError({"Cannot create collection, id field is empty."});
     const char* id = attributes.GetAttribute("id");
     const CCharString countName = Join(id, ".count");
     auto* collection = m_openCollection = new CSkinCollection(id, &m_mainModel.GetTimerProvider());
     collection->SetItemVariableName(GetItemName(attributes));
     m_mainModel.AddCollection(id, collection, nullptr, true);
-    if (AttributeEquals(attributes, "persistent", "true")) AddPersistentName(id);
-    if (AttributeEquals(attributes, "exposed", "true")) GetExposedNames().Expose(countName.GetString());
+    if (AttributeEquals(attributes, "persistent", "true"))
+        AddPersistentName(id);
+    if (AttributeEquals(attributes, "exposed", "true"))
+        GetExposedNames().Expose(countName.GetString());
 
     const int minCount = Containers::GetIntAttribute(attributes, "min_count", 0);
     const int maxCount = Containers::GetIntAttribute(attributes, "max_count", kMaxCount);
     const int count = std::min(std::max(Containers::GetIntAttribute(attributes, "count", 0), minCount), maxCount);
     m_collections.push_back(collection);
     m_collectionCounts.emplace_back(collection, count);
-    return ExposeSetting(attributes, "count",
-                         CParamInfo(DataModel::Objects::kInteger, minCount, maxCount, count, "", "", ""),
+    return ExposeSetting(attributes, "count", CParamInfo(DataModel::Objects::kInteger, minCount, maxCount, count, "", "", ""),
                          std::make_unique<DataModel::TCaptureValueWrapper<double>>(
-                             collection, &CSkinCollection::GetCount, &CSkinCollection::SetCount,
-                             &collection->GetCountChangedEvent()));
+                             collection, &CSkinCollection::GetCount, &CSkinCollection::SetCount, &collection->GetCountChangedEvent()));
 }
 
 bool CSkinModelFactory::BeginForEach(const CAttributes& attributes) {
@@ -182,7 +192,8 @@ bool CSkinModelFactory::BeginForEach(const CAttributes& attributes) {
     m_openForEach = nullptr;
     m_openCollection = nullptr;
     const char* sources = attributes.GetAttribute("collection_id");
-    if (!sources) return ReportError({"Cannot create \"foreach\" collection, collection_id field is empty."});
+    if (!sources)
+        return ReportError({"Cannot create \"foreach\" collection, collection_id field is empty."});
     auto* collection = m_openForEach = new CForEachSkinCollection(attributes.GetAttribute("id"));
     collection->SetItemVariableName(GetItemName(attributes));
     if (HasText(attributes, "id"))
@@ -191,7 +202,8 @@ bool CSkinModelFactory::BeginForEach(const CAttributes& attributes) {
         m_mainModel.AddLink(collection, true);
 
     ForEachName(sources, [&](const char* name) {
-        if (!m_parser.Spend(CSkinBudget::kConnection)) return;
+        if (!m_parser.Spend(CSkinBudget::kConnection))
+            return;
         m_preLinkCommands.push_back(MakeConnectCommand<DataModel::IConstCollection>(
             GetObjects(), name, [collection, name = CCharString(name)](DataModel::IConstCollection& source) {
                 collection->AddSource(name.GetString(), source);
@@ -200,44 +212,53 @@ bool CSkinModelFactory::BeginForEach(const CAttributes& attributes) {
     m_collections.push_back(collection);
 
     const CCharString countName = GetSettingName(attributes, "", "count");
-    if (countName.IsEmpty()) return true;
-    if (AttributeEquals(attributes, "exposed", "true")) GetExposedNames().Expose(countName.GetString());
-    if (!IsUsed(countName.GetString())) return true;
+    if (countName.IsEmpty())
+        return true;
+    if (AttributeEquals(attributes, "exposed", "true"))
+        GetExposedNames().Expose(countName.GetString());
+    if (!IsUsed(countName.GetString()))
+        return true;
     auto* count = new DataModel::TConstCaptureValueWrapper<double>(collection, &CForEachSkinCollection::GetCount,
                                                                    &collection->GetCountChangedEvent());
-    count->GetWritableInfo() =
-        CParamInfo(DataModel::Objects::kInteger, 0, kMaxCount, collection->GetCount(), countName.GetString(), "", "");
+    count->GetWritableInfo() = CParamInfo(DataModel::Objects::kInteger, 0, kMaxCount, collection->GetCount(), countName.GetString(),
+                                          "", "");
     return m_mainModel.AddConstParamLink(countName.GetString(), count, &GetUsedNames(), true);
 }
 
 std::unique_ptr<ISkinCollectionItemFactory> CSkinModelFactory::EndItemContent() {
     std::unique_ptr<IParsedTemplate> content = m_parser.EndContentRecording();
-    if (!content) return nullptr;
-    return std::make_unique<CSkinModelCollectionItemFactory>(m_currentModel ? *m_currentModel : m_mainModel,
-                                                             std::move(content), m_parser);
+    if (!content)
+        return nullptr;
+    return std::make_unique<CSkinModelCollectionItemFactory>(m_currentModel ? *m_currentModel : m_mainModel, std::move(content),
+                                                             m_parser);
 }
 
-bool CSkinModelFactory::EndCollection() { return AttachCollectionItemFactory(EndItemContent()); }
+bool CSkinModelFactory::EndCollection() {
+    return AttachCollectionItemFactory(EndItemContent());
+}
 
-bool CSkinModelFactory::EndForEach() { return AttachForEachItemFactory(EndItemContent()); }
+bool CSkinModelFactory::EndForEach() {
+    return AttachForEachItemFactory(EndItemContent());
+}
 
 bool CSkinModelFactory::AttachCollectionItemFactory(std::unique_ptr<ISkinCollectionItemFactory> factory) {
     CSkinCollection* collection = std::exchange(m_openCollection, nullptr);
-    if (collection && factory) collection->SetItemFactory(std::move(factory));
+    if (collection && factory)
+        collection->SetItemFactory(std::move(factory));
     return true;
 }
 
 bool CSkinModelFactory::AttachForEachItemFactory(std::unique_ptr<ISkinCollectionItemFactory> factory) {
     CForEachSkinCollection* collection = std::exchange(m_openForEach, nullptr);
-    if (collection && factory) collection->SetItemFactory(std::move(factory));
+    if (collection && factory)
+        collection->SetItemFactory(std::move(factory));
     return true;
 }
 
 bool CSkinModelFactory::PreParseItems(const CAttributes& attributes) {
     m_parser.BeginContentRecording(attributes);
     const CCharString countName = GetSettingName(attributes, "", "count");
-    const bool isWanted =
-        AttributeEquals(attributes, "persistent", "true") || AttributeEquals(attributes, "exposed", "true");
+    const bool isWanted = AttributeEquals(attributes, "persistent", "true") || AttributeEquals(attributes, "exposed", "true");
     if (!countName.IsEmpty() && isWanted)
         GetUsedNames().Expose(countName.GetString());
     return true;
@@ -246,7 +267,8 @@ bool CSkinModelFactory::PreParseItems(const CAttributes& attributes) {
 bool CSkinModelFactory::EndPreParseItems() {
     CNamedAttributes attributes;
     const std::unique_ptr<IParsedTemplate> content = m_parser.EndContentRecording(&attributes);
-    if (!content) return true;
+    if (!content)
+        return true;
 
     // Every item at once: whatever they need is used under a pattern such as "knobs[*].gain".
     const char* itemName = GetItemName(attributes);

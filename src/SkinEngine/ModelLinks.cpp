@@ -37,23 +37,24 @@ bool ApplyFunction(CSkinModelFactory& factory, const CAttributes& attributes, Li
     }
     const char* variable = attributes.GetAttribute("variable");
     const Math::IFunction* function = Math::CreateFunctionFromFormula(formula, variable ? variable : "x");
-    if (!function) return factory.ReportError({"Cannot create curve for link, invalid formula."});
+    if (!function)
+        return factory.ReportError({"Cannot create curve for link, invalid formula."});
     link.SetFunction(function, true);
     return true;
 }
 
 template <class Link>
 bool ExposeDiffMode(CSkinModelFactory& factory, const CAttributes& attributes, Link& link) {
-    return factory.ExposeSetting(
-        attributes, "mode", CSkinModelFactory::DescribeSwitch("normal;diff", link.IsDiffMode()),
-        std::make_unique<TCaptureValueWrapper<double>>(&link, &Link::IsDiffMode, &Link::SetDiffMode));
+    return factory.ExposeSetting(attributes, "mode", CSkinModelFactory::DescribeSwitch("normal;diff", link.IsDiffMode()),
+                                 std::make_unique<TCaptureValueWrapper<double>>(&link, &Link::IsDiffMode, &Link::SetDiffMode));
 }
 
 /// Gives the model a link and has both ends connected later. Null when one is missing.
 template <class Link, class Source, class Target, class... Arguments>
 Link* CreateLink(CSkinModelFactory& factory, const CAttributes& attributes, Arguments&... arguments) {
     CCharString from, to;
-    if (!factory.ReadLinkEnds(attributes, from, to)) return nullptr;
+    if (!factory.ReadLinkEnds(attributes, from, to))
+        return nullptr;
     auto* link = new Link(arguments...);
     factory.GetTargetModel().AddConnection(link, true);
     factory.ConnectLater<Source>(from.GetString(), [link](Source& source) { link->SetSource(&source); });
@@ -64,7 +65,8 @@ Link* CreateLink(CSkinModelFactory& factory, const CAttributes& attributes, Argu
 
 bool BuildParamLink(CSkinModelFactory& factory, const CAttributes& attributes) {
     auto* link = CreateLink<CCaptureParamLink, IConstCaptureParam, ICaptureParam>(factory, attributes);
-    if (!link) return false;
+    if (!link)
+        return false;
     link->SetDiffMode(AttributeEquals(attributes, "mode", "diff"));
     bool ok = ApplyFunction(factory, attributes, *link);
     ok = factory.ExposeReverseState(*link, attributes) && ok;
@@ -75,19 +77,22 @@ bool BuildParamLink(CSkinModelFactory& factory, const CAttributes& attributes) {
 
 bool BuildParamToStringLink(CSkinModelFactory& factory, const CAttributes& attributes) {
     auto* link = CreateLink<CCaptureParamToStringLink, IConstCaptureParam, ICaptureString>(factory, attributes);
-    if (!link) return false;
+    if (!link)
+        return false;
     const bool ok = factory.ExposeEnabledState(*link, attributes);
     factory.ReadValueFormat(link->GetConverter(), attributes);
     return ok;
 }
 
 bool BuildParamAnimatedLink(CSkinModelFactory& factory, const CAttributes& attributes) {
-    auto* link = CreateLink<CCaptureParamTimeLink, IConstCaptureParam, ICaptureParam>(
-        factory, attributes, factory.GetTargetModel().GetTimerProvider());
-    if (!link) return false;
+    auto* link = CreateLink<CCaptureParamTimeLink, IConstCaptureParam, ICaptureParam>(factory, attributes,
+                                                                                      factory.GetTargetModel().GetTimerProvider());
+    if (!link)
+        return false;
     bool ok = factory.ExposeRefreshTime(*link, attributes);
     const int duration = Containers::GetIntAttribute(attributes, "duration_ms", -1);
-    if (duration != -1) link->SetDuration(duration);
+    if (duration != -1)
+        link->SetDuration(duration);
     ok = factory.ExposeEnabledState(*link, attributes) && ok;
     return ok;
 }
@@ -100,11 +105,11 @@ bool BuildPlainLink(CSkinModelFactory& factory, const CAttributes& attributes) {
 
 bool BuildParamConnection(CSkinModelFactory& factory, const CAttributes& attributes) {
     CCharString first, second;
-    if (!factory.ReadConnectionEnds(attributes, first, second)) return false;
+    if (!factory.ReadConnectionEnds(attributes, first, second))
+        return false;
     auto* connection = new CCaptureParamConnection;
     factory.GetTargetModel().AddConnection(connection, true);
-    factory.ConnectLater<ICaptureParam>(first.GetString(),
-                                        [connection](ICaptureParam& param) { connection->SetFirstParam(&param); });
+    factory.ConnectLater<ICaptureParam>(first.GetString(), [connection](ICaptureParam& param) { connection->SetFirstParam(&param); });
     factory.ConnectLater<ICaptureParam>(second.GetString(),
                                         [connection](ICaptureParam& param) { connection->SetSecondParam(&param); });
     connection->SetResponseCurve(GetResponseCurveAttribute(attributes, "response_curve"));
@@ -122,15 +127,14 @@ bool ReadMultiLink(CSkinModelFactory& factory, const CAttributes& attributes, Li
     factory.GetTargetModel().AddConnection(&link, true);
     ApplyTriggerCondition(link, attributes);
     CCharString from, to;
-    if (!factory.ReadLinkEnds(attributes, from, to)) return false;
+    if (!factory.ReadLinkEnds(attributes, from, to))
+        return false;
     using Source = typename Link::Source;
     using Target = typename Link::Target;
-    ForEachName(from.GetString(), [&](const char* name) {
-        factory.ConnectLater<Source>(name, [&link](Source& source) { link.AddSource(&source); });
-    });
-    ForEachName(to.GetString(), [&](const char* name) {
-        factory.ConnectLater<Target>(name, [&link](Target& target) { link.AddTarget(&target); });
-    });
+    ForEachName(from.GetString(),
+                [&](const char* name) { factory.ConnectLater<Source>(name, [&link](Source& source) { link.AddSource(&source); }); });
+    ForEachName(to.GetString(),
+                [&](const char* name) { factory.ConnectLater<Target>(name, [&link](Target& target) { link.AddTarget(&target); }); });
     return factory.ExposeEnabledState(link, attributes);
 }
 
@@ -144,7 +148,8 @@ MuxFunction GetParamMuxFunction(const CAttributes& attributes) {
     };
     // clang-format on
     for (const auto& [keyword, function] : kFunctions)
-        if (AttributeEquals(attributes, "mux_function", keyword)) return function;
+        if (AttributeEquals(attributes, "mux_function", keyword))
+            return function;
     return &MuxMean;
 }
 
@@ -171,10 +176,14 @@ bool BuildCurveMultiLink(CSkinModelFactory& factory, const CAttributes& attribut
     const bool ok = ReadMultiLink(factory, attributes, *link);
     const char* keyword = attributes.GetAttribute("mux_function");
     const std::string_view function = keyword ? keyword : "";
-    if (function == "+") link->SetCombiner(Math::CFunctionsSum());
-    if (function == "-") link->SetCombiner(Math::CFunctionsDiff());
-    if (function == "/") link->SetCombiner(Math::CFunctionsRatio());
-    if (function == "*") link->SetCombiner(Math::CFunctionsProduct());
+    if (function == "+")
+        link->SetCombiner(Math::CFunctionsSum());
+    if (function == "-")
+        link->SetCombiner(Math::CFunctionsDiff());
+    if (function == "/")
+        link->SetCombiner(Math::CFunctionsRatio());
+    if (function == "*")
+        link->SetCombiner(Math::CFunctionsProduct());
     return ok;
 }
 

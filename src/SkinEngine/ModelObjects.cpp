@@ -17,8 +17,7 @@ namespace Nexel::AppEngine {
 using CAttributes = Containers::IConstNamedAttributes;
 
 bool RequireOwnName(CSkinModelFactory& factory, const CAttributes& attributes) {
-    if (Containers::AttributeEquals(attributes, "persistent", "true") ||
-        Containers::AttributeEquals(attributes, "exposed", "true"))
+    if (Containers::AttributeEquals(attributes, "persistent", "true") || Containers::AttributeEquals(attributes, "exposed", "true"))
         factory.RequireAttributeObject(attributes, "id");
     return true;
 }
@@ -41,7 +40,8 @@ public:
         m_event->AddListener(m_command);
     }
     void Disconnect() override {
-        if (m_event) m_event->RemoveListener(&m_command);
+        if (m_event)
+            m_event->RemoveListener(&m_command);
         m_event = nullptr;
     }
 
@@ -52,16 +52,19 @@ private:
 
 bool BuildParam(CSkinModelFactory& factory, const CAttributes& attributes) {
     bool ok = true;
-    if (!IsWanted(factory, attributes, "Cannot create parameter, id field is empty.", ok)) return ok;
+    if (!IsWanted(factory, attributes, "Cannot create parameter, id field is empty.", ok))
+        return ok;
     const char* id = attributes.GetAttribute("id");
     auto* param = new CCaptureParam;
     ok = factory.ReadParamInfoAttributes(param->GetWritableInfo(), attributes);
     SetToDefault(*param);
-    if (!factory.GetTargetModel().AddEditableParam(id, param, &factory.GetUsedNames(), true)) return false;
+    if (!factory.GetTargetModel().AddEditableParam(id, param, &factory.GetUsedNames(), true))
+        return false;
     factory.RegisterPersistentAndExposed(id, attributes);
 
     const char* script = attributes.GetAttribute("on_value_changed_script");
-    if (!ok || !script) return ok;
+    if (!ok || !script)
+        return ok;
     IAppScriptEngine* engine = factory.GetScriptEngine();
     if (Core::ICommand* command = engine ? engine->CreateCommand(script, id) : nullptr)
         factory.GetTargetModel().AddLink(new CEventConnector(param->GetValueChangedEvent(), *command), true);
@@ -104,8 +107,7 @@ struct TFormulaElement<Math::IBinaryFunction> {
 
     template <class Variable>
     static auto* CompileFor(const char* formula, Variable variable) {
-        return Math::CreateParametrizedBinaryFunctionFromFormula(formula, variable("x_variable", "x"),
-                                                                 variable("y_variable", "y"));
+        return Math::CreateParametrizedBinaryFunctionFromFormula(formula, variable("x_variable", "x"), variable("y_variable", "y"));
     }
 };
 
@@ -138,16 +140,20 @@ bool ReadDescription(CSkinModelFactory& factory, const CAttributes& attributes, 
 template <class TFunction>
 bool BuildFormula(CSkinModelFactory& factory, const CAttributes& attributes) {
     using Element = TFormulaElement<TFunction>;
-    if (!HasText(attributes, "id")) return factory.ReportError({Element::kNoId});
+    if (!HasText(attributes, "id"))
+        return factory.ReportError({Element::kNoId});
     auto formula = CompileFormula<TFunction>(attributes);
-    if (!formula) return factory.ReportError({Element::kInvalid});
+    if (!formula)
+        return factory.ReportError({Element::kInvalid});
     const char* id = attributes.GetAttribute("id");
-    if (!factory.IsUsed(id)) return true;
+    if (!factory.IsUsed(id))
+        return true;
 
     const auto& names = *formula;
     auto* object = new TParametrizedCaptureObject<TFunction>(std::move(formula));
     const bool ok = ReadDescription(factory, attributes, *object);
-    if (!(factory.GetTargetModel().*Element::kAdd)(id, object, &factory.GetUsedNames(), true)) return false;
+    if (!(factory.GetTargetModel().*Element::kAdd)(id, object, &factory.GetUsedNames(), true))
+        return false;
     factory.RegisterPersistentAndExposed(id, attributes);
     ConnectFormulaNames(factory, names, *object);
     return ok;
@@ -155,7 +161,8 @@ bool BuildFormula(CSkinModelFactory& factory, const CAttributes& attributes) {
 
 template <class TFunction>
 bool PreParseFormula(CSkinModelFactory& factory, const CAttributes& attributes) {
-    if (!HasText(attributes, "id")) return true;
+    if (!HasText(attributes, "id"))
+        return true;
     const bool ok = RequireFormulaNames(factory, attributes.GetAttribute("id"), CompileFormula<TFunction>(attributes));
     return RequireOwnName(factory, attributes) && ok;
 }
@@ -164,7 +171,8 @@ bool PreParseFormula(CSkinModelFactory& factory, const CAttributes& attributes) 
 template <class Object, auto Add>
 bool BuildFunction(CSkinModelFactory& factory, const CAttributes& attributes, const char* noIdMessage) {
     bool ok = true;
-    if (!IsWanted(factory, attributes, noIdMessage, ok)) return ok;
+    if (!IsWanted(factory, attributes, noIdMessage, ok))
+        return ok;
     const char* id = attributes.GetAttribute("id");
     auto* object = new Object;
     ok = ReadDescription(factory, attributes, *object);
@@ -175,18 +183,17 @@ bool BuildFunction(CSkinModelFactory& factory, const CAttributes& attributes, co
 }
 
 bool BuildCurve(CSkinModelFactory& factory, const CAttributes& attributes) {
-    return BuildFunction<CCaptureCurve, &ISkinModel::AddCurve>(factory, attributes,
-                                                               "Cannot create curve, id field is empty.");
+    return BuildFunction<CCaptureCurve, &ISkinModel::AddCurve>(factory, attributes, "Cannot create curve, id field is empty.");
 }
 
 bool BuildSurface(CSkinModelFactory& factory, const CAttributes& attributes) {
-    return BuildFunction<CCaptureSurface, &ISkinModel::AddSurface>(factory, attributes,
-                                                                   "Cannot create surface, id field is empty.");
+    return BuildFunction<CCaptureSurface, &ISkinModel::AddSurface>(factory, attributes, "Cannot create surface, id field is empty.");
 }
 
 bool BuildString(CSkinModelFactory& factory, const CAttributes& attributes) {
     bool ok = true;
-    if (!IsWanted(factory, attributes, "Cannot create string, id field is empty.", ok)) return ok;
+    if (!IsWanted(factory, attributes, "Cannot create string, id field is empty.", ok))
+        return ok;
     const char* id = attributes.GetAttribute("id");
     auto* string = new CCaptureString;
     string->GetWritableInfo().SetDefaultValue(attributes.GetAttribute("default"));
@@ -201,10 +208,12 @@ bool BuildParamAnimator(CSkinModelFactory& factory, const CAttributes& attribute
     if (!HasText(attributes, "id") || !HasText(attributes, "param_id"))
         return factory.ReportError({"Cannot create parameter animator, id or param_id field is empty."});
     const char* id = attributes.GetAttribute("id");
-    if (!factory.IsUsed(id)) return true;
+    if (!factory.IsUsed(id))
+        return true;
     ISkinModel& model = factory.GetTargetModel();
     auto* animator = new CCaptureParamAnimation(model.GetTimerProvider());
-    if (!model.AddParam(id, animator, &factory.GetUsedNames(), true)) return false;
+    if (!model.AddParam(id, animator, &factory.GetUsedNames(), true))
+        return false;
     factory.RegisterPersistentAndExposed(id, attributes);
     model.AddConnection(animator, false);
     factory.ConnectLater<ICaptureParam>(attributes.GetAttribute("param_id"),
@@ -212,7 +221,8 @@ bool BuildParamAnimator(CSkinModelFactory& factory, const CAttributes& attribute
     bool ok = factory.ExposeRefreshTime(*animator, attributes);
     ok = factory.ExposeEnabledState(*animator, attributes) && ok;
     const int duration = Containers::GetIntAttribute(attributes, "duration_ms", -1);
-    if (duration != -1) animator->SetDuration(duration);
+    if (duration != -1)
+        animator->SetDuration(duration);
     return ok;
 }
 
@@ -222,7 +232,8 @@ template <class Recorder, class Source, auto Add>
 bool BuildRecorder(CSkinModelFactory& factory, const CAttributes& attributes, const char* noIdMessage, Source& notFound,
                    const char* sourceAttribute) {
     bool ok = true;
-    if (!IsWanted(factory, attributes, noIdMessage, ok)) return ok;
+    if (!IsWanted(factory, attributes, noIdMessage, ok))
+        return ok;
     const char* id = attributes.GetAttribute("id");
     ISkinModel& model = factory.GetTargetModel();
     auto* recorder = new Recorder(&notFound, model.GetTimerProvider());
@@ -231,14 +242,13 @@ bool BuildRecorder(CSkinModelFactory& factory, const CAttributes& attributes, co
     recorder->GetWritableInfo().SetComment(attributes.GetAttribute("comment"));
     recorder->GetWritableInfo().SetName(attributes.GetAttribute("name"));
     recorder->SetPaused(Containers::AttributeEquals(attributes, "paused", "true"));
-    if (!(model.*Add)(id, recorder, &factory.GetUsedNames(), true)) return false;
+    if (!(model.*Add)(id, recorder, &factory.GetUsedNames(), true))
+        return false;
     factory.RegisterPersistentAndExposed(id, attributes);
-    factory.ConnectLater<Source>(attributes.GetAttribute(sourceAttribute),
-                                 [recorder](Source& source) { recorder->Connect(&source); });
-    return ok && factory.ExposeSetting(attributes, "paused",
-                                       CSkinModelFactory::DescribeSwitch("running;paused", recorder->IsPaused()),
-                                       std::make_unique<TCaptureValueWrapper<double>>(recorder, &Recorder::IsPaused,
-                                                                                      &Recorder::SetPaused));
+    factory.ConnectLater<Source>(attributes.GetAttribute(sourceAttribute), [recorder](Source& source) { recorder->Connect(&source); });
+    return ok &&
+           factory.ExposeSetting(attributes, "paused", CSkinModelFactory::DescribeSwitch("running;paused", recorder->IsPaused()),
+                                 std::make_unique<TCaptureValueWrapper<double>>(recorder, &Recorder::IsPaused, &Recorder::SetPaused));
 }
 
 bool BuildCurveOverTime(CSkinModelFactory& factory, const CAttributes& attributes) {
@@ -248,8 +258,7 @@ bool BuildCurveOverTime(CSkinModelFactory& factory, const CAttributes& attribute
 
 bool BuildSurfaceOverTime(CSkinModelFactory& factory, const CAttributes& attributes) {
     return BuildRecorder<CCaptureSurfaceFromCurveOverTime, IConstCaptureCurve, &ISkinModel::AddConstSurfaceLink>(
-        factory, attributes, "Cannot create surface, id field is empty.", factory.GetTargetModel().GetNotFoundCurve(),
-        "curve_id");
+        factory, attributes, "Cannot create surface, id field is empty.", factory.GetTargetModel().GetNotFoundCurve(), "curve_id");
 }
 
 /// Connects the sources in their order, up to the first whose name is missing.
@@ -271,7 +280,8 @@ bool BuildValueParam(CSkinModelFactory& factory, const CAttributes& attributes, 
         return false;
     for (const TSourceAttribute<Object>& source : sources) {
         const char* id = attributes.GetAttribute(source.name);
-        if (!id) return factory.ReportError({missingMessage});
+        if (!id)
+            return factory.ReportError({missingMessage});
         source.connect(factory, id, *object);
     }
     return true;
@@ -280,7 +290,8 @@ bool BuildValueParam(CSkinModelFactory& factory, const CAttributes& attributes, 
 bool BuildCurveValueParam(CSkinModelFactory& factory, const CAttributes& attributes) {
     using Param = CCaptureCurveValueParam;
     bool ok = true;
-    if (!IsWanted(factory, attributes, "Cannot create curve, id field is empty.", ok)) return ok;
+    if (!IsWanted(factory, attributes, "Cannot create curve, id field is empty.", ok))
+        return ok;
     ISkinModel& model = factory.GetTargetModel();
     return BuildValueParam<Param>(factory, attributes, new Param(&model.GetNotFoundCurve(), &model.GetNotFoundParam()),
                                   {{"curve_id", &ConnectSource<IConstCaptureCurve, Param, &Param::SetCurve>},
@@ -291,7 +302,8 @@ bool BuildCurveValueParam(CSkinModelFactory& factory, const CAttributes& attribu
 bool BuildSurfaceValueParam(CSkinModelFactory& factory, const CAttributes& attributes) {
     using Param = CCaptureSurfaceValueParam;
     bool ok = true;
-    if (!IsWanted(factory, attributes, "Cannot create surface, id field is empty.", ok)) return ok;
+    if (!IsWanted(factory, attributes, "Cannot create surface, id field is empty.", ok))
+        return ok;
     ISkinModel& model = factory.GetTargetModel();
     ICaptureParam& notFound = model.GetNotFoundParam();
     return BuildValueParam<Param>(factory, attributes, new Param(&model.GetNotFoundSurface(), &notFound, &notFound),

@@ -39,10 +39,9 @@ struct TFormulaCapture<Math::IBinaryFunction> {
 ///
 /// The sources are not owned and must outlive the object or its `Disconnect`.
 template <class TFunction>
-class TParametrizedCaptureObject
-    : public TFormulaCapture<TFunction>::Base,
-      public virtual TIConstCaptureObjectWrapper<typename TFormulaCapture<TFunction>::Interface::Value,
-                                                 typename TFormulaCapture<TFunction>::Interface::Info> {
+class TParametrizedCaptureObject : public TFormulaCapture<TFunction>::Base,
+                                   public virtual TIConstCaptureObjectWrapper<typename TFormulaCapture<TFunction>::Interface::Value,
+                                                                              typename TFormulaCapture<TFunction>::Interface::Info> {
 public:
     using CFormula = Math::TIParametrizedFunction<TFunction>;
 
@@ -73,8 +72,12 @@ private:
     class TSourceBinding : public SBinding {
     public:
         TSourceBinding(TParametrizedCaptureObject& owner, const char* name, const Source& source)
-            : m_owner(owner), m_name(name), m_source(source), m_beginListener(source.GetBeginCaptureEvent(), &m_begin),
-              m_endListener(source.GetEndCaptureEvent(), &m_end), m_changeListener(source.GetValueChangedEvent(), &m_change) {
+            : m_owner(owner),
+              m_name(name),
+              m_source(source),
+              m_beginListener(source.GetBeginCaptureEvent(), &m_begin),
+              m_endListener(source.GetEndCaptureEvent(), &m_end),
+              m_changeListener(source.GetValueChangedEvent(), &m_change) {
             OnValueChanged();
         }
         /// Fires nothing. What is left of the gesture goes with the source.
@@ -82,17 +85,23 @@ private:
 
     private:
         void OnBeginCapture() {
-            if (std::exchange(m_captured, true)) return;
-            if (m_owner.m_captures++ == 0) m_owner.SetCaptured(true);
+            if (std::exchange(m_captured, true))
+                return;
+            if (m_owner.m_captures++ == 0)
+                m_owner.SetCaptured(true);
         }
         void OnEndCapture() {
-            if (!std::exchange(m_captured, false)) return;
-            if (--m_owner.m_captures == 0) m_owner.SetCaptured(false);
+            if (!std::exchange(m_captured, false))
+                return;
+            if (--m_owner.m_captures == 0)
+                m_owner.SetCaptured(false);
         }
         void OnValueChanged() {
             // A curve or a surface is copied into the formula. One that is made from this formula would grow with every change.
-            if (*m_owner.m_notifying && !std::is_same_v<Source, IConstCaptureParam>) return;
-            if (!m_owner.Bind(m_name.GetString(), m_source.GetValue())) return;
+            if (*m_owner.m_notifying && !std::is_same_v<Source, IConstCaptureParam>)
+                return;
+            if (!m_owner.Bind(m_name.GetString(), m_source.GetValue()))
+                return;
             const std::shared_ptr<bool> notifying = m_owner.m_notifying;
             const bool wasNotifying = std::exchange(*notifying, true);
             m_owner.NotifyValueChanged();
@@ -113,9 +122,7 @@ private:
 
     bool Bind(const char* name, double value) { return m_formula->SetConstantParameter(name, value); }
     bool Bind(const char* name, const Math::IFunction& curve) { return m_formula->SetFunctionParameter(name, curve); }
-    bool Bind(const char* name, const Math::IBinaryFunction& surface) {
-        return m_formula->SetBinaryFunctionParameter(name, surface);
-    }
+    bool Bind(const char* name, const Math::IBinaryFunction& surface) { return m_formula->SetBinaryFunctionParameter(name, surface); }
 
     CBindings& GetBindings(const IConstCaptureParam&) { return m_params; }
     CBindings& GetBindings(const IConstCaptureCurve&) { return m_curves; }

@@ -7,8 +7,12 @@ IAppScriptEngineFactory* g_factory = nullptr;
 
 }
 
-void SetDefaultScriptEngineFactory(IAppScriptEngineFactory* factory) { g_factory = factory; }
+void SetDefaultScriptEngineFactory(IAppScriptEngineFactory* factory) {
+    g_factory = factory;
+}
 
-IAppScriptEngineFactory* GetDefaultScriptEngineFactory() { return g_factory; }
+IAppScriptEngineFactory* GetDefaultScriptEngineFactory() {
+    return g_factory;
+}
 
 }

@@ -74,7 +74,8 @@ void ReportSkinMessages(CoreUtilities::CMemMessageLog& log, const GUI::IWidget* 
         GUI::OS::ShowWarningMessage(window, text.GetString(), "Skin Parsing Warning");
     } else {
         log.Log(IMessageLog::Info, "Skin parsing successful", 0);
-        if (!showInfo) return;
+        if (!showInfo)
+            return;
         const CCharString text = ListMessages(log, "Information logged during skin parsing:", {{IMessageLog::Info, "", true}});
         GUI::OS::ShowInformationMessage(window, text.GetString(), "Skin Parsing Info");
     }

@@ -21,7 +21,8 @@ CCharString Join(CNameParts::const_iterator begin, CNameParts::const_iterator en
 
 std::optional<CCharString> GetPath(const IConstNamedAttributes& attributes, const CCharString& name, const char* folder) {
     char* path = Containers::GetPathAttribute(attributes, name.GetString(), folder);
-    if (!path) return std::nullopt;
+    if (!path)
+        return std::nullopt;
     return CCharString(path, true);
 }
 
@@ -34,33 +35,37 @@ CCharString InsertBeforeExtension(const CCharString& path, const char* text) {
 }
 
 bool CSkinParser::FileExists(const char* path) {
-    if (!path || !*path) return false;
+    if (!path || !*path)
+        return false;
     const auto [position, added] = m_existingFiles.try_emplace(path, false);
-    if (added) position->second = System::CFilePath::Exists(path);
+    if (added)
+        position->second = System::CFilePath::Exists(path);
     return position->second;
 }
 
-std::optional<CCharString> CSkinParser::GetFileAttribute(const IConstNamedAttributes& attributes, const char* name,
-                                                         const char* suffix, const char* derivedSuffix) const {
+std::optional<CCharString> CSkinParser::GetFileAttribute(const IConstNamedAttributes& attributes, const char* name, const char* suffix,
+                                                         const char* derivedSuffix) const {
     std::optional<CCharString> path = GetFileAttribute(attributes, {name, suffix});
-    if (path || !derivedSuffix) return path;
+    if (path || !derivedSuffix)
+        return path;
     path = GetFileAttribute(attributes, {name});
-    if (path) path = InsertBeforeExtension(*path, derivedSuffix);
+    if (path)
+        path = InsertBeforeExtension(*path, derivedSuffix);
     return path;
 }
 
-std::optional<CCharString> CSkinParser::GetFileAttribute(const IConstNamedAttributes& attributes,
-                                                         const CNameParts& parts) const {
+std::optional<CCharString> CSkinParser::GetFileAttribute(const IConstNamedAttributes& attributes, const CNameParts& parts) const {
     return GetPath(attributes, Join(parts.begin(), parts.end()), GetRootFolder());
 }
 
-std::optional<CCharString> CSkinParser::FindFileAttributeVariant(const IConstNamedAttributes& attributes,
-                                                                 const CNameParts& parts) {
+std::optional<CCharString> CSkinParser::FindFileAttributeVariant(const IConstNamedAttributes& attributes, const CNameParts& parts) {
     for (auto end = parts.end(); end != parts.begin(); --end) {
         const std::optional<CCharString> path = GetPath(attributes, Join(parts.begin(), end), GetRootFolder());
-        if (!path) continue;
+        if (!path)
+            continue;
         CCharString variant = InsertBeforeExtension(*path, Join(end, parts.end()).GetString());
-        if (FileExists(variant.GetString())) return variant;
+        if (FileExists(variant.GetString()))
+            return variant;
     }
     return std::nullopt;
 }
@@ -73,14 +78,13 @@ std::optional<CCharString> CSkinParser::FindFileAttributeWithFallback(const ICon
     return path;
 }
 
-std::optional<CCharString> CSkinParser::FindDerivedFileAttribute(const IConstNamedAttributes& attributes,
-                                                                 const CNameParts& parts, const CNameParts& suffixParts) {
+std::optional<CCharString> CSkinParser::FindDerivedFileAttribute(const IConstNamedAttributes& attributes, const CNameParts& parts,
+                                                                 const CNameParts& suffixParts) {
     const auto join = [](CNameParts names, CNameParts::const_iterator begin, CNameParts::const_iterator end) {
         names.insert(names.end(), begin, end);
         return names;
     };
-    std::optional<CCharString> path =
-        GetFileAttribute(attributes, join(parts, suffixParts.begin(), suffixParts.end()));
+    std::optional<CCharString> path = GetFileAttribute(attributes, join(parts, suffixParts.begin(), suffixParts.end()));
     for (CNameParts fewer = parts; !path && !fewer.empty(); fewer.pop_back())
         for (auto first = suffixParts.begin(); !path && first != suffixParts.end(); ++first)
             path = FindFileAttributeVariant(attributes, join(fewer, first, suffixParts.end()));

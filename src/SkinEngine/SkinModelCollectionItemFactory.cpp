@@ -19,11 +19,11 @@ void CSkinModelCollectionItemFactory::PreCompileItem(int index, const Containers
     BuildItem(index, attributes, true);
 }
 
-void CSkinModelCollectionItemFactory::BuildItem(int index, const Containers::IConstNamedAttributes& attributes,
-                                                bool preCompile) {
+void CSkinModelCollectionItemFactory::BuildItem(int index, const Containers::IConstNamedAttributes& attributes, bool preCompile) {
     auto item = std::make_unique<CSkinModelCollectionItem>(m_parent);
     // Links of the skin and of other items may have found its objects by name.
-    if (!preCompile) item->KeepObjects();
+    if (!preCompile)
+        item->KeepObjects();
 
     CoreUtilities::CMemMessageLog log;
     CSkinParser parser(log);

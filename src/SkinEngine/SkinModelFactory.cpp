@@ -30,8 +30,7 @@ using Core::IMessageLog;
 
 namespace {
 
-constexpr std::span<const SModelElement> const* kAllElements[] = {&kLinkElements, &kObjectElements, &kActionElements,
-                                                                  &kGroupElements};
+constexpr std::span<const SModelElement> const* kAllElements[] = {&kLinkElements, &kObjectElements, &kActionElements, &kGroupElements};
 
 class CElementCommand : public CSkinParser::CStartHandler {
 public:
@@ -77,7 +76,10 @@ void ForEachObject(const ISkinDynamicObjectsDictionary& dictionary, Callback cal
 }
 
 CSkinModelFactory::CSkinModelFactory(IMessageLog& log, CSkinParser& parser, ISkinModel& mainModel, ISkinModel* currentModel)
-    : m_log(log), m_parser(parser), m_mainModel(mainModel), m_currentModel(currentModel),
+    : m_log(log),
+      m_parser(parser),
+      m_mainModel(mainModel),
+      m_currentModel(currentModel),
       m_scriptEngineFactory(GetDefaultScriptEngineFactory()) {
     char largest[400];
     constexpr double kLargest = std::numeric_limits<double>::max();
@@ -126,7 +128,8 @@ bool CSkinModelFactory::RunPasses(bool onlyUsed, Parse parse) {
     m_parser.SetRootElement("MODEL");
     RegisterModelHandlers();
     DefineParserVariables();
-    if (parse()) return true;
+    if (parse())
+        return true;
     // A damaged text may have ended before its MODEL element did.
     Reset();
     return ReportError({"Fatal error: model parsing failed"});
@@ -155,12 +158,15 @@ bool CSkinModelFactory::ApplyRefreshAttributes(const CAttributes& attributes) {
     const int common = Containers::GetIntAttribute(attributes, "refresh_time_ms", -1);
     ForEachObject(m_mainModel.GetObjects(), [&](const char* name, Runtime::IDynamicObject& object) {
         auto* refreshed = Runtime::QueryObject<Core::IRefreshTime>(object);
-        if (!refreshed) return;
+        if (!refreshed)
+            return;
         const int time = Containers::GetIntAttribute(attributes, Join(name, "_refresh_time").GetString(), common);
-        if (time != -1) refreshed->SetRefreshTime(time);
+        if (time != -1)
+            refreshed->SetRefreshTime(time);
     });
     // The SKIN element and the MODEL element in it both come here.
-    if (const char* id = attributes.GetAttribute("id")) m_mainModel.SetName(id);
+    if (const char* id = attributes.GetAttribute("id"))
+        m_mainModel.SetName(id);
 
     if (!m_currentModel && IsUsed("alive") && !m_mainModel.GetObjects().GetObject("alive")) {
         auto* alive = new TCaptureValueWrapper<double>(static_cast<Core::IEnable*>(&m_mainModel), &Core::IConstEnable::IsEnabled,
@@ -196,7 +202,8 @@ bool CSkinModelFactory::FinishModel(bool preCompile) {
 
     ReportProgress("Setting up collections count...");
     for (const auto& [collection, count] : std::exchange(m_collectionCounts, {}))
-        if (!preCompile) collection->SetCount(count);
+        if (!preCompile)
+            collection->SetCount(count);
 
     ReportProgress("Linking objects...");
     ok = !m_parser.HasStopped() && RunCommands(m_linkCommands) && ok;
@@ -214,7 +221,8 @@ bool CSkinModelFactory::FinishModel(bool preCompile) {
 
     ReportProgress("Cleaning...");
     Reset();
-    if (!preCompile && m_enablesModel) m_mainModel.SetEnabled(true);
+    if (!preCompile && m_enablesModel)
+        m_mainModel.SetEnabled(true);
     return ok;
 }
 
@@ -227,11 +235,13 @@ bool CSkinModelFactory::RunCommands(CLinkCommands& commands) {
 
 bool CSkinModelFactory::ShareObjects() {
     bool ok = true;
-    if (!m_currentModel) return ok;
+    if (!m_currentModel)
+        return ok;
     ISkinDynamicObjectsDictionary& shared = m_currentModel->GetObjects();
     // The model may be finished more than once.
     ForEachObject(m_mainModel.GetObjects(), [&](const char* name, Runtime::IDynamicObject& object) {
-        if (shared.GetObject(name) != &object) ok = shared.AddObject(name, &object, false) && ok;
+        if (shared.GetObject(name) != &object)
+            ok = shared.AddObject(name, &object, false) && ok;
     });
     return ok;
 }
@@ -239,10 +249,12 @@ bool CSkinModelFactory::ShareObjects() {
 bool CSkinModelFactory::DeclareScriptObjects() {
     CDynamicObjectsDictionary objects;
     ForEachObject(m_mainModel.GetObjects(), [&](const char* name, Runtime::IDynamicObject& object) {
-        if (GetExposedNames().IsExposed(name)) objects.AddObject(name, &object, false);
+        if (GetExposedNames().IsExposed(name))
+            objects.AddObject(name, &object, false);
     });
     ForEachObject(m_mainModel.GetPublicObjects(), [&](const char* name, Runtime::IDynamicObject& object) {
-        if (!objects.GetObject(name)) objects.AddObject(name, &object, false);
+        if (!objects.GetObject(name))
+            objects.AddObject(name, &object, false);
     });
     return m_scriptEngine->DeclareObjects(objects);
 }
@@ -273,28 +285,37 @@ void CSkinModelFactory::Reset() {
 
 bool CSkinModelFactory::AddActionFactory(const char* typeName, ICustomActionFactory* factory, bool owned) {
     auto entry = std::make_unique<CCustomActionFactoryEntry>(*this, typeName, factory, owned);
-    if (!typeName || !*typeName || !factory) return false;
-    if (!m_actionFactories.try_emplace(typeName, std::move(entry)).second) return false;
+    if (!typeName || !*typeName || !factory)
+        return false;
+    if (!m_actionFactories.try_emplace(typeName, std::move(entry)).second)
+        return false;
     factory->SetMessageLog(&m_log);
     return true;
 }
 
-bool CSkinModelFactory::RemoveActionFactory(const char* typeName) { return m_actionFactories.erase(typeName) > 0; }
+bool CSkinModelFactory::RemoveActionFactory(const char* typeName) {
+    return m_actionFactories.erase(typeName) > 0;
+}
 
 CCustomActionFactoryEntry* CSkinModelFactory::FindActionFactory(const CAttributes& attributes) const {
     const CCharString type(attributes.GetAttribute("type"));
     const auto found = m_actionFactories.find(type);
-    if (found != m_actionFactories.end()) return found->second.get();
+    if (found != m_actionFactories.end())
+        return found->second.get();
     ReportError({type.GetString(), ": unkown action type"});
     return nullptr;
 }
 
-void CSkinModelFactory::SetCurrentModel(ISkinModel* model) { m_currentModel = model; }
+void CSkinModelFactory::SetCurrentModel(ISkinModel* model) {
+    m_currentModel = model;
+}
 
 IAppScriptEngine* CSkinModelFactory::GetScriptEngine() {
-    if (m_scriptEngine || !m_scriptEngineFactory || m_currentModel) return m_scriptEngine;
+    if (m_scriptEngine || !m_scriptEngineFactory || m_currentModel)
+        return m_scriptEngine;
     m_scriptEngine = m_scriptEngineFactory->Create();
-    if (m_scriptEngine) m_mainModel.AddLink(m_scriptEngine, true);
+    if (m_scriptEngine)
+        m_mainModel.AddLink(m_scriptEngine, true);
     return m_scriptEngine;
 }
 
@@ -317,7 +338,8 @@ void CSkinModelFactory::AddLinkCommand(std::unique_ptr<Core::TIReturnCommand<boo
 }
 
 CCharString CSkinModelFactory::GetSettingName(const CAttributes& attributes, const char* prefix, const char* name) {
-    if (!HasText(attributes, "id")) return CCharString();
+    if (!HasText(attributes, "id"))
+        return CCharString();
     return Join(Join(Join(attributes.GetAttribute("id"), ".").GetString(), prefix).GetString(), name);
 }
 
@@ -328,7 +350,8 @@ CParamInfo CSkinModelFactory::DescribeSwitch(const char* texts, bool value) {
 bool CSkinModelFactory::ExposeSetting(const CAttributes& attributes, const char* name, const CParamInfo& info,
                                       std::unique_ptr<TCaptureValueWrapper<double>> setting) {
     const CCharString fullName = GetSettingName(attributes, "", name);
-    if (fullName.IsEmpty() || !IsUsed(fullName.GetString())) return true;
+    if (fullName.IsEmpty() || !IsUsed(fullName.GetString()))
+        return true;
     m_parser.Spend(CSkinBudget::kObject);
     setting->GetWritableInfo() = info;
     setting->GetWritableInfo().SetName(fullName.GetString());
@@ -340,8 +363,7 @@ bool CSkinModelFactory::ExposeEnabledState(Core::IEnable& object, const CAttribu
     object.SetEnabled(!AttributeEquals(attributes, name.GetString(), "false"));
     return ExposeSetting(attributes, name.GetString(), DescribeSwitch("disabled;enabled", object.IsEnabled()),
                          std::make_unique<TCaptureValueWrapper<double>>(&object, &Core::IConstEnable::IsEnabled,
-                                                                        &Core::IEnable::SetEnabled,
-                                                                        &object.GetEnableChangeEvent()));
+                                                                        &Core::IEnable::SetEnabled, &object.GetEnableChangeEvent()));
 }
 
 bool CSkinModelFactory::ExposeReverseState(IReverse& object, const CAttributes& attributes, const char* prefix) {
@@ -376,7 +398,8 @@ void CSkinModelFactory::ReadValueFormat(CParamValueToText& converter, const CAtt
         else
             ReportWarning({m_parser.GetCurrentElementName(), ", '", format, "' : Invalid value format. Using default."});
     }
-    if (const char* content = attributes.GetAttribute("content")) converter.SetContent(content);
+    if (const char* content = attributes.GetAttribute("content"))
+        converter.SetContent(content);
     converter.SetValueSuffix(AttributeEquals(attributes, "value_suffix", "true"));
     converter.SetDropTrailingZeros(AttributeEquals(attributes, "drop_trailing_zeros", "true"));
     converter.SetSignificantDigits(Containers::GetIntAttribute(attributes, "significant_digits", -1));
@@ -423,13 +446,14 @@ bool CSkinModelFactory::ReadParamInfoAttributes(CParamInfo& info, const CAttribu
     return true;
 }
 
-bool CSkinModelFactory::ReadEnds(const CAttributes& attributes, const char* firstName, const char* secondName,
-                                 const char* kind, CCharString& first, CCharString& second) {
+bool CSkinModelFactory::ReadEnds(const CAttributes& attributes, const char* firstName, const char* secondName, const char* kind,
+                                 CCharString& first, CCharString& second) {
     first = attributes.GetAttribute(firstName);
     second = attributes.GetAttribute(secondName);
-    if (!first.IsEmpty() && !second.IsEmpty()) return true;
-    return ReportError({m_parser.GetCurrentElementName(), ": invalid ", kind, ", missing ",
-                        second.IsEmpty() ? secondName : firstName, " attribute."});
+    if (!first.IsEmpty() && !second.IsEmpty())
+        return true;
+    return ReportError({m_parser.GetCurrentElementName(), ": invalid ", kind, ", missing ", second.IsEmpty() ? secondName : firstName,
+                        " attribute."});
 }
 
 bool CSkinModelFactory::ReadLinkEnds(const CAttributes& attributes, CCharString& from, CCharString& to) {
@@ -445,12 +469,15 @@ void CSkinModelFactory::AddNameList(const char* names, ISkinModelExposure& set) 
 }
 
 void CSkinModelFactory::RequireAttributeObject(const CAttributes& attributes, const char* attributeName) {
-    if (const char* name = attributes.GetAttribute(attributeName)) GetUsedNames().Expose(name);
+    if (const char* name = attributes.GetAttribute(attributeName))
+        GetUsedNames().Expose(name);
 }
 
 void CSkinModelFactory::RegisterPersistentAndExposed(const char* name, const CAttributes& attributes) {
-    if (AttributeEquals(attributes, "persistent", "true")) AddPersistentName(name);
-    if (AttributeEquals(attributes, "exposed", "true")) GetExposedNames().Expose(name);
+    if (AttributeEquals(attributes, "persistent", "true"))
+        AddPersistentName(name);
+    if (AttributeEquals(attributes, "exposed", "true"))
+        GetExposedNames().Expose(name);
 }
 
 bool CSkinModelFactory::ReportError(std::initializer_list<const char*> text) const {
@@ -458,8 +485,12 @@ bool CSkinModelFactory::ReportError(std::initializer_list<const char*> text) con
     return false;
 }
 
-void CSkinModelFactory::ReportWarning(std::initializer_list<const char*> text) const { Log(m_log, IMessageLog::Warning, text); }
+void CSkinModelFactory::ReportWarning(std::initializer_list<const char*> text) const {
+    Log(m_log, IMessageLog::Warning, text);
+}
 
-void CSkinModelFactory::ReportProgress(const char* text) const { Log(m_log, IMessageLog::Info, {text}); }
+void CSkinModelFactory::ReportProgress(const char* text) const {
+    Log(m_log, IMessageLog::Info, {text});
+}
 
 }

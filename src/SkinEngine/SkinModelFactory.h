@@ -125,8 +125,7 @@ public:
     }
     bool ExposeEnabledState(Core::IEnable& object, const CAttributes& attributes, const char* prefix);
     bool ExposeReverseState(DataModel::IReverse& object, const CAttributes& attributes, const char* prefix = "");
-    bool ExposeRefreshTime(Core::IRefreshTime& object, const CAttributes& attributes,
-                           const char* attributeName = "refresh_time_ms");
+    bool ExposeRefreshTime(Core::IRefreshTime& object, const CAttributes& attributes, const char* attributeName = "refresh_time_ms");
 
     /// Adds a setting of the element (see datamodel/CaptureValueWrapper.h) as the parameter "id.`name`", with that
     /// description, when something uses that name.

@@ -130,9 +130,7 @@ public:
         m_parser.StartElement(CCharString(m_parser.m_currentElement).GetString(), attributes);
     }
 
-    void endElement(const XMLCh*, const XMLCh*, const XMLCh* name) override {
-        m_parser.EndElement(ToText(name).GetString());
-    }
+    void endElement(const XMLCh*, const XMLCh*, const XMLCh* name) override { m_parser.EndElement(ToText(name).GetString()); }
 
     /// Nothing outside the file is read, wherever it says that a part of it lies.
     xercesc::InputSource* resolveEntity(const XMLCh*, const XMLCh*) override {
@@ -147,17 +145,16 @@ public:
 
     void warning(const xercesc::SAXParseException& problem) override { Report(IMessageLog::Warning, "", problem); }
     void error(const xercesc::SAXParseException& problem) override { Report(IMessageLog::Error, "line ", problem); }
-    void fatalError(const xercesc::SAXParseException& problem) override {
-        Report(IMessageLog::Error, "Fatal error line ", problem);
-    }
+    void fatalError(const xercesc::SAXParseException& problem) override { Report(IMessageLog::Error, "Fatal error line ", problem); }
 
 private:
     void Report(int type, const char* prefix, const xercesc::SAXParseException& problem) {
-        if (type == IMessageLog::Error) m_parser.m_success = false;
+        if (type == IMessageLog::Error)
+            m_parser.m_success = false;
         System::CFilePath file(m_parser.GetCurrentFile());
         file.MakeRelative(m_parser.GetRootFolder());
-        m_parser.Log(type, {prefix, std::to_string(problem.getLineNumber()).c_str(), ": ",
-                            ToText(problem.getMessage()).GetString(), " (", file.GetPath(), ")"});
+        m_parser.Log(type, {prefix, std::to_string(problem.getLineNumber()).c_str(), ": ", ToText(problem.getMessage()).GetString(),
+                            " (", file.GetPath(), ")"});
     }
 
     CSkinParser& m_parser;
@@ -189,12 +186,16 @@ bool CSkinParser::CPublicState::DeSerialize(Serialization::IReadDataStream& stre
 }
 
 CSkinParser::CSkinParser(IMessageLog& log)
-    : m_log(log), m_definitions(&log), m_templateRecorder("TEMPLATE", "TEMPLATE_INNER_CONTENT", &log),
+    : m_log(log),
+      m_definitions(&log),
+      m_templateRecorder("TEMPLATE", "TEMPLATE_INNER_CONTENT", &log),
       m_repeatRecorder("REPEAT", nullptr, &log) {
     ResetElementHandlers();
 }
 
-CSkinParser::~CSkinParser() { ClearParseState(); }
+CSkinParser::~CSkinParser() {
+    ClearParseState();
+}
 
 void CSkinParser::ResetElementHandlers() {
     m_startHandlers.clear();
@@ -211,20 +212,23 @@ void CSkinParser::ResetElementHandlers() {
 
 bool CSkinParser::AddStartElementHandler(const char* elementName, CStartHandler* handler) {
     std::unique_ptr<CStartHandler> owned(handler);
-    if (!elementName) return false;
+    if (!elementName)
+        return false;
     m_startHandlers[elementName] = std::move(owned);
     return true;
 }
 
 bool CSkinParser::AddEndElementHandler(const char* elementName, CEndHandler* handler) {
     std::unique_ptr<CEndHandler> owned(handler);
-    if (!elementName) return false;
+    if (!elementName)
+        return false;
     m_endHandlers[elementName] = std::move(owned);
     return true;
 }
 
 bool CSkinParser::ParseFile(const char* path) {
-    if (!BeginParse()) return false;
+    if (!BeginParse())
+        return false;
     System::CFilePath file(path);
     file.Normalize();
     m_rootFolder.Attach(file.GetFolder());
@@ -233,8 +237,10 @@ bool CSkinParser::ParseFile(const char* path) {
 }
 
 bool CSkinParser::ParseString(const char* text) {
-    if (!text || !BeginParse()) return false;
-    if (!CReader(*this).Read(text, std::char_traits<char>::length(text))) m_success = false;
+    if (!text || !BeginParse())
+        return false;
+    if (!CReader(*this).Read(text, std::char_traits<char>::length(text)))
+        m_success = false;
     return EndParse();
 }
 
@@ -293,7 +299,8 @@ void CSkinParser::SetFileVariables() {
 bool CSkinParser::ParseSingleFile(const char* path) {
     std::error_code error;
     const std::uintmax_t size = std::filesystem::file_size(path, error);
-    if (!Spend(CSkinBudget::kFile + (error ? 0 : size))) return false;
+    if (!Spend(CSkinBudget::kFile + (error ? 0 : size)))
+        return false;
     std::string content;
     if (!FileExists(path) || !System::ReadFileContent(path, content)) {
         Log(IMessageLog::Error, {path, ": file does not exist"});
@@ -303,7 +310,8 @@ bool CSkinParser::ParseSingleFile(const char* path) {
     const CCharString includingFile = std::exchange(m_currentFile, CCharString(path));
     const std::size_t openBefore = m_openElements.size();
     SetFileVariables();
-    if (!CReader(*this).Read(content.data(), content.size())) m_success = false;
+    if (!CReader(*this).Read(content.data(), content.size()))
+        m_success = false;
 
     // A damaged file may have left elements open, which would be taken for those of the file around it.
     if (m_includeDepth > 0)
@@ -314,9 +322,13 @@ bool CSkinParser::ParseSingleFile(const char* path) {
     return m_success;
 }
 
-int CSkinParser::GetLineNumber() const { return m_reader ? m_reader->GetLineNumber() : 0; }
+int CSkinParser::GetLineNumber() const {
+    return m_reader ? m_reader->GetLineNumber() : 0;
+}
 
-int CSkinParser::GetColumnNumber() const { return m_reader ? m_reader->GetColumnNumber() : 0; }
+int CSkinParser::GetColumnNumber() const {
+    return m_reader ? m_reader->GetColumnNumber() : 0;
+}
 
 bool CSkinParser::StartElement(const char* name, INamedAttributes& attributes) {
     const CNesting nesting(*this);
@@ -326,7 +338,8 @@ bool CSkinParser::StartElement(const char* name, INamedAttributes& attributes) {
 }
 
 bool CSkinParser::EndElement(const char*) {
-    if (m_stopped || m_openElements.empty()) return false;
+    if (m_stopped || m_openElements.empty())
+        return false;
     const CNesting nesting(*this);
     SOpenElement element = std::move(m_openElements.back());
     m_openElements.pop_back();
@@ -354,8 +367,7 @@ bool CSkinParser::HandleStart(const char* givenName, INamedAttributes& attribute
         Open(SOpenElement::Definition, givenName);
         m_definitions.Undefine(givenName);
         return true;
-    case EMode::Handling:
-        break;
+    case EMode::Handling: break;
     }
 
     CCharString name(givenName);
@@ -364,7 +376,8 @@ bool CSkinParser::HandleStart(const char* givenName, INamedAttributes& attribute
         Open(SOpenElement::Handled, name.GetString());
         return false;
     }
-    if (!ExpandAttributes(attributes)) return false;
+    if (!ExpandAttributes(attributes))
+        return false;
     if (IParsedTemplate* found = m_templateRecorder.GetTemplatesMap().FindTemplate(name.GetString()))
         return InstantiateTemplate(*found, name.GetString(), attributes);
     if (m_contentRecorder) {
@@ -376,7 +389,8 @@ bool CSkinParser::HandleStart(const char* givenName, INamedAttributes& attribute
     ++m_depth;
     Open(SOpenElement::Handled, name.GetString());
     const auto handler = m_startHandlers.find(name);
-    if (handler != m_startHandlers.end()) return handler->second->Execute(attributes);
+    if (handler != m_startHandlers.end())
+        return handler->second->Execute(attributes);
     Log(IMessageLog::Info, {"Skipping '", name.GetString(), "': unknown tag"});
     return true;
 }
@@ -384,26 +398,21 @@ bool CSkinParser::HandleStart(const char* givenName, INamedAttributes& attribute
 bool CSkinParser::HandleEnd(SOpenElement element) {
     const char* name = element.name.GetString();
     switch (element.kind) {
-    case SOpenElement::InRepeat:
-        m_repeatRecorder.EndElement(name);
-        return true;
-    case SOpenElement::InTemplate:
-        m_templateRecorder.EndElement(name);
-        return true;
+    case SOpenElement::InRepeat: m_repeatRecorder.EndElement(name); return true;
+    case SOpenElement::InTemplate: m_templateRecorder.EndElement(name); return true;
     case SOpenElement::InContent:
-        if (m_contentRecorder) m_contentRecorder->EndElement(name);
+        if (m_contentRecorder)
+            m_contentRecorder->EndElement(name);
         return true;
     case SOpenElement::Instance:
         if (element.instance) {
             element.instance->Replay();
-            if (!m_stopped) m_activeInstances.resize(m_activeInstances.size() - 2);
+            if (!m_stopped)
+                m_activeInstances.resize(m_activeInstances.size() - 2);
         }
         return true;
-    case SOpenElement::Definition:
-        LeaveScope();
-        return true;
-    case SOpenElement::Handled:
-        break;
+    case SOpenElement::Definition: LeaveScope(); return true;
+    case SOpenElement::Handled: break;
     }
     const auto handler = m_endHandlers.find(element.name);
     const bool ok = handler == m_endHandlers.end() || handler->second->Execute();
@@ -412,10 +421,12 @@ bool CSkinParser::HandleEnd(SOpenElement element) {
 }
 
 bool CSkinParser::CheckRoot(const char* name) {
-    if (m_rootElement.IsEmpty()) return true;
+    if (m_rootElement.IsEmpty())
+        return true;
     const bool isRoot = m_rootElement == name;
     if (!std::exchange(m_rootSeen, true)) {
-        if (!isRoot) Log(IMessageLog::Error, {"Invalid file: root element must be '", m_rootElement.GetString(), "'"});
+        if (!isRoot)
+            Log(IMessageLog::Error, {"Invalid file: root element must be '", m_rootElement.GetString(), "'"});
         return isRoot;
     }
     if (isRoot)
@@ -426,12 +437,14 @@ bool CSkinParser::CheckRoot(const char* name) {
 bool CSkinParser::ResolveName(CCharString& name, INamedAttributes& attributes) {
     for (int length = 0; CheckRoot(name.GetString()); ++length) {
         const char* baseType = m_definitions.ApplyDefinition(name.GetString(), attributes);
-        if (!baseType) return true;
+        if (!baseType)
+            return true;
         if (length == kLongestDefinitionChain) {
             Log(IMessageLog::Error, {name.GetString(), ": invalid definition, it leads back to itself."});
             return false;
         }
-        if (!Spend(attributes)) return false;
+        if (!Spend(attributes))
+            return false;
         name = baseType;
     }
     return false;
@@ -439,23 +452,23 @@ bool CSkinParser::ResolveName(CCharString& name, INamedAttributes& attributes) {
 
 bool CSkinParser::Define(const char* name, INamedAttributes& attributes) {
     if (Core::FindText(m_startHandlers, name) != m_startHandlers.end()) {
-        Log(IMessageLog::Error,
-            {name, ": you cannot redefine reserved elements. Please choose another name for your definition"});
+        Log(IMessageLog::Error, {name, ": you cannot redefine reserved elements. Please choose another name for your definition"});
         return false;
     }
-    if (!ExpandAttributes(attributes)) return false;
+    if (!ExpandAttributes(attributes))
+        return false;
     m_definitions.Define(name, attributes);
     return true;
 }
 
 bool CSkinParser::InstantiateTemplate(IParsedTemplate& parsed, const char* name, INamedAttributes& attributes) {
     if (parsed.GetInstancesCount() >= kMostInstances) {
-        Log(IMessageLog::Warning,
-            {"Recursion detected: '", name, " has been recursively instantiated more than 128 times."});
+        Log(IMessageLog::Warning, {"Recursion detected: '", name, " has been recursively instantiated more than 128 times."});
         Open(SOpenElement::Instance, name);
         return false;
     }
-    if (!Spend(parsed.GetParameters())) return false;
+    if (!Spend(parsed.GetParameters()))
+        return false;
     ++m_depth;
     std::unique_ptr<IParsedTemplateInstance> instance = parsed.Instantiate(attributes, *this);
     m_activeInstances.push_back(nullptr);
@@ -478,13 +491,18 @@ void CSkinParser::LeaveScope() {
 }
 
 bool CSkinParser::Spend(std::size_t size) {
-    if (m_stopped) return false;
-    if (!m_budget->Spend(size)) return Stop("there is more content than a skin can have");
-    if (m_nesting + static_cast<int>(m_openElements.size()) > kDeepestNesting) return Stop("elements are nested too deeply");
+    if (m_stopped)
+        return false;
+    if (!m_budget->Spend(size))
+        return Stop("there is more content than a skin can have");
+    if (m_nesting + static_cast<int>(m_openElements.size()) > kDeepestNesting)
+        return Stop("elements are nested too deeply");
     return true;
 }
 
-bool CSkinParser::Spend(const IConstNamedAttributes& attributes) { return Spend(GetSize(attributes)); }
+bool CSkinParser::Spend(const IConstNamedAttributes& attributes) {
+    return Spend(GetSize(attributes));
+}
 
 bool CSkinParser::ExpandAttributes(INamedAttributes& attributes) {
     return !Containers::ReplaceVariablesInAttributes(m_variables, attributes, '$') || Spend(attributes);

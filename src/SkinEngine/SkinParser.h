@@ -63,7 +63,8 @@ public:
     void AddElementHandler(const char* elementName, T* owner, bool (T::*begin)(const Containers::IConstNamedAttributes&),
                            bool (T::*end)() = nullptr) {
         AddStartElementHandler(elementName, new Core::TArgReturnCommand(owner, begin));
-        if (end) AddEndElementHandler(elementName, new Core::TReturnCommand(owner, end));
+        if (end)
+            AddEndElementHandler(elementName, new Core::TReturnCommand(owner, end));
     }
 
     /// The name that the first element must have, and no other may. Empty: any.

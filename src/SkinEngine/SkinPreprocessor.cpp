@@ -28,15 +28,18 @@ constexpr int kDeepestInclude = 32;
 /// False when it does not compile.
 bool Evaluate(const char* formula, double& value) {
     const std::unique_ptr<Math::IConstant> constant(Math::CreateConstantFromFormula(formula));
-    if (constant) value = constant->GetValue();
+    if (constant)
+        value = constant->GetValue();
     return constant != nullptr;
 }
 
 /// Towards zero; what lies outside becomes the nearest limit, and what is no number 0.
 int Truncate(double value) {
     constexpr std::numeric_limits<int> limits;
-    if (std::isnan(value)) return 0;
-    if (value <= limits.min()) return limits.min();
+    if (std::isnan(value))
+        return 0;
+    if (value <= limits.min())
+        return limits.min();
     return value >= limits.max() ? limits.max() : static_cast<int>(value);
 }
 
@@ -91,7 +94,8 @@ bool CSkinParser::BeginLocalVariable(const IConstNamedAttributes& attributes) {
     const bool isNew = id && *id && !m_variables.GetAttribute(id);
     const bool ok = BeginVariable(attributes);
     // The element around this one.
-    if (isNew) m_localVariables.push_back({m_depth - 1, id});
+    if (isNew)
+        m_localVariables.push_back({m_depth - 1, id});
     return ok;
 }
 
@@ -142,15 +146,15 @@ bool CSkinParser::BeginIncludeOnce(const IConstNamedAttributes& attributes) {
 bool CSkinParser::ReadIntAttribute(const IConstNamedAttributes& attributes, const char* name, int& value) {
     const CCharString text(attributes.GetAttribute(name));
     value = 0;
-    if (Core::StrToInt(text.GetString(), &value) == text.GetLength()) return true;
+    if (Core::StrToInt(text.GetString(), &value) == text.GetLength())
+        return true;
     double result = 0.0;
     if (Evaluate(text.GetString(), result)) {
         value = Truncate(result);
         return true;
     }
     value = 0;
-    Log(IMessageLog::Error,
-        {"Line ", std::to_string(GetLineNumber()).c_str(), ":'", text.GetString(), "' is an invalid formula."});
+    Log(IMessageLog::Error, {"Line ", std::to_string(GetLineNumber()).c_str(), ":'", text.GetString(), "' is an invalid formula."});
     return false;
 }
 
@@ -177,22 +181,26 @@ bool CSkinParser::EndRepeat() {
     const std::unique_ptr<IParsedTemplate> body = m_repeatRecorder.GetTemplatesMap().RemoveTemplate("RepeatTemplate");
     const SRepeat repeat = std::exchange(m_repeat, SRepeat());
     LeaveMode();
-    if (!body) return true;
+    if (!body)
+        return true;
 
     const char* indexName = repeat.indexName.GetString();
     if (!repeat.indexList.IsEmpty()) {
         Core::CCharStringTokenizer indices(repeat.indexList, ';');
         for (indices.First(); !indices.IsDone(); indices.Next())
-            if (!ReplayRepeat(*body, indexName, indices.GetToken().GetString())) break;
+            if (!ReplayRepeat(*body, indexName, indices.GetToken().GetString()))
+                break;
     } else {
         for (std::int64_t pass = 0; pass < repeat.count; ++pass)
-            if (!ReplayRepeat(*body, indexName, std::to_string(repeat.start + pass).c_str())) break;
+            if (!ReplayRepeat(*body, indexName, std::to_string(repeat.start + pass).c_str()))
+                break;
     }
     return true;
 }
 
 bool CSkinParser::ReplayRepeat(IParsedTemplate& body, const char* indexName, const char* index) {
-    if (!Spend(CSkinBudget::kElement + std::strlen(indexName))) return false;
+    if (!Spend(CSkinBudget::kElement + std::strlen(indexName)))
+        return false;
     CNamedAttributes arguments;
     arguments.SetAttribute(indexName, index);
     ++m_depth;
@@ -205,7 +213,8 @@ bool CSkinParser::ReplayRepeat(IParsedTemplate& body, const char* indexName, con
 }
 
 void CSkinParser::BeginContentRecording(const IConstNamedAttributes& attributes) {
-    if (m_contentRecorder) return;
+    if (m_contentRecorder)
+        return;
     m_contentRecorder = std::make_unique<CTemplateParser>(nullptr, nullptr, nullptr);
     CNamedAttributes content;
     content.SetAttribute("id", "RecordedContent");
@@ -214,10 +223,12 @@ void CSkinParser::BeginContentRecording(const IConstNamedAttributes& attributes)
 }
 
 std::unique_ptr<IParsedTemplate> CSkinParser::EndContentRecording(CNamedAttributes* attributes) {
-    if (!m_contentRecorder) return nullptr;
+    if (!m_contentRecorder)
+        return nullptr;
     const std::unique_ptr<CTemplateParser> recorder = std::move(m_contentRecorder);
     recorder->EndTemplate();
-    if (attributes) *attributes = m_contentAttributes;
+    if (attributes)
+        *attributes = m_contentAttributes;
     m_contentAttributes.Clear();
     return recorder->GetTemplatesMap().RemoveTemplate("RecordedContent");
 }

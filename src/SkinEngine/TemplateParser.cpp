@@ -37,11 +37,13 @@ public:
         bool ok = Serialization::ReadValue(stream, "name", name);
         ok = stream.ReadObject("attributes", attributesReader) && ok;
         ok = stream.ReadInt("childrenCount", count) && ok;
-        if (!ok) return false;
+        if (!ok)
+            return false;
         for (int index = 0; index < count; ++index) {
             const char* key = keys.Item(index);
             // A damaged count ends here.
-            if (!stream.HasValue(key)) return false;
+            if (!stream.HasValue(key))
+                return false;
             auto child = std::make_unique<CTemplateNode>();
             if (stream.ReadObject(key, *child))
                 children.push_back(std::move(child));
@@ -88,11 +90,13 @@ public:
             const CTemplateNode& node = *position.node;
             if (position.nextChild == node.children.size()) {
                 m_path.pop_back();
-                if (!m_path.empty()) m_handler.EndElement(node.name.GetString());
+                if (!m_path.empty())
+                    m_handler.EndElement(node.name.GetString());
                 continue;
             }
             const CTemplateNode& child = *node.children[position.nextChild++];
-            if (child.isInnerContent) return false;
+            if (child.isInnerContent)
+                return false;
             CNamedAttributes attributes(child.attributes);
             Containers::ReplaceVariablesInAttributes(m_parameters, attributes, '$');
             m_handler.StartElement(child.name.GetString(), attributes);
@@ -134,7 +138,8 @@ public:
 
     std::unique_ptr<IParsedTemplate> RemoveTemplate(const char* name) override {
         const auto found = Core::FindText(m_templates, name);
-        if (found == m_templates.end()) return nullptr;
+        if (found == m_templates.end())
+            return nullptr;
         std::unique_ptr<IParsedTemplate> removed = std::move(found->second);
         m_templates.erase(found);
         return removed;
@@ -150,21 +155,25 @@ public:
 
     bool Serialize(Serialization::IWriteDataStream& stream) const override {
         Serialization::CItemKeys keys("item");
-        if (!stream.WriteInt("itemsCount", static_cast<std::int32_t>(m_templates.size()))) return false;
+        if (!stream.WriteInt("itemsCount", static_cast<std::int32_t>(m_templates.size())))
+            return false;
         int index = 0;
         for (const auto& [name, node] : m_templates)
-            if (!stream.WriteObject(keys.Item(index++), CEntry(name.GetString(), node.get()))) return false;
+            if (!stream.WriteObject(keys.Item(index++), CEntry(name.GetString(), node.get())))
+                return false;
         return true;
     }
 
     bool DeSerialize(Serialization::IReadDataStream& stream) override {
         Serialization::CItemKeys keys("item");
         std::int32_t count = 0;
-        if (!stream.ReadInt("itemsCount", count)) return false;
+        if (!stream.ReadInt("itemsCount", count))
+            return false;
         for (int index = 0; index < count; ++index) {
             auto node = std::make_unique<CTemplateRootNode>();
             CEntry entry("", node.get());
-            if (!stream.ReadObject(keys.Item(index), entry)) return false;
+            if (!stream.ReadObject(keys.Item(index), entry))
+                return false;
             Add(entry.name.GetString(), std::move(node));
         }
         return true;
@@ -181,12 +190,15 @@ CTemplateParser::CTemplateParser(const char* rootElement, const char* innerConte
 
 CTemplateParser::~CTemplateParser() = default;
 
-IParsedTemplatesMap& CTemplateParser::GetTemplatesMap() { return *m_templates; }
+IParsedTemplatesMap& CTemplateParser::GetTemplatesMap() {
+    return *m_templates;
+}
 
 bool CTemplateParser::BeginTemplate(const IConstNamedAttributes& attributes) {
     const char* id = attributes.GetAttribute("id");
     if (!id) {
-        if (m_log) m_log->Log(Core::IMessageLog::Error, "id attribute missing in template definition.", 0);
+        if (m_log)
+            m_log->Log(Core::IMessageLog::Error, "id attribute missing in template definition.", 0);
         return false;
     }
     auto node = std::make_unique<CTemplateRootNode>(id, attributes);
@@ -196,7 +208,8 @@ bool CTemplateParser::BeginTemplate(const IConstNamedAttributes& attributes) {
         CCharString text("'");
         text.Append(id);
         text.Append("': template already defined.");
-        if (m_log) m_log->Log(Core::IMessageLog::Error, text.GetString(), 0);
+        if (m_log)
+            m_log->Log(Core::IMessageLog::Error, text.GetString(), 0);
         return false;
     }
     m_openNodes.push_back(added);
@@ -210,8 +223,10 @@ void CTemplateParser::EndTemplate() {
 }
 
 void CTemplateParser::StartElement(const char* name, const IConstNamedAttributes& attributes) {
-    if (m_openNodes.empty()) return;
-    if (m_rootElement == name && *name) ++m_innerTemplates;
+    if (m_openNodes.empty())
+        return;
+    if (m_rootElement == name && *name)
+        ++m_innerTemplates;
 
     auto node = std::make_unique<CTemplateNode>(name, attributes);
     if (m_innerTemplates == 0 && m_innerContent == name && *name) {
@@ -230,9 +245,11 @@ void CTemplateParser::StartElement(const char* name, const IConstNamedAttributes
 }
 
 void CTemplateParser::EndElement(const char* name) {
-    if (m_openNodes.empty()) return;
+    if (m_openNodes.empty())
+        return;
     m_openNodes.pop_back();
-    if (m_rootElement == name && *name) --m_innerTemplates;
+    if (m_rootElement == name && *name)
+        --m_innerTemplates;
 }
 
 void CTemplateParser::Clear() {

@@ -34,7 +34,8 @@ using CCurveInfos = TInfos<CCurveInfo, IConstCurveInfo>;
 using CSurfaceInfos = TInfos<CSurfaceInfo, IConstSurfaceInfo>;
 using CCustomPropertyInfos = TInfos<CCustomPropertyInfo, IConstCustomPropertyInfo>;
 
-template <class Item, class Info> int SetInfos(TInfos<Item, Info>& infos, const Containers::IConstVector<Info>& source) {
+template <class Item, class Info>
+int SetInfos(TInfos<Item, Info>& infos, const Containers::IConstVector<Info>& source) {
     infos.SetSize(source.GetCount(), true);
     for (int i = 0; i < source.GetCount(); ++i) {
         if constexpr (std::is_constructible_v<Item, const Info&>)
@@ -46,7 +47,8 @@ template <class Item, class Info> int SetInfos(TInfos<Item, Info>& infos, const 
 }
 
 /// What a filter answers for a kind of output that it doesn't have. All filters share it.
-template <class Empty> Empty& GetShared() {
+template <class Empty>
+Empty& GetShared() {
     static Empty empty(0);
     return empty;
 }
@@ -220,7 +222,9 @@ int CBaseCoreDSPFilter::SetOutputCustomPropertiesInfo(const Infos<IConstCustomPr
     return SetInfos(m_descriptions->outputCustomProperties, infos);
 }
 
-const IFilter::Values<double>& CBaseCoreDSPFilter::GetOutputParamsValues() const { return GetShared<CParamsValues>(); }
+const IFilter::Values<double>& CBaseCoreDSPFilter::GetOutputParamsValues() const {
+    return GetShared<CParamsValues>();
+}
 const IFilter::Values<double>& CBaseCoreDSPFilter::GetPrivateOutputParamsValues() const {
     return GetShared<CParamsValues>();
 }
@@ -244,11 +248,21 @@ const IFilter::Values<const IDynamicPropertyValue&>& CBaseCoreDSPFilter::GetOutp
     return empty;
 }
 
-IFilter::DirtyFlags& CBaseCoreDSPFilter::GetOutputStringsDirty() { return GetShared<CNoDirtyFlags>(); }
-IFilter::DirtyFlags& CBaseCoreDSPFilter::GetOutputCurvesDirty() { return GetShared<CNoDirtyFlags>(); }
-IFilter::DirtyFlags& CBaseCoreDSPFilter::GetOutputSurfacesDirty() { return GetShared<CNoDirtyFlags>(); }
-IFilter::DirtyFlags& CBaseCoreDSPFilter::GetOutputCustomPropertiesDirty() { return GetShared<CNoDirtyFlags>(); }
+IFilter::DirtyFlags& CBaseCoreDSPFilter::GetOutputStringsDirty() {
+    return GetShared<CNoDirtyFlags>();
+}
+IFilter::DirtyFlags& CBaseCoreDSPFilter::GetOutputCurvesDirty() {
+    return GetShared<CNoDirtyFlags>();
+}
+IFilter::DirtyFlags& CBaseCoreDSPFilter::GetOutputSurfacesDirty() {
+    return GetShared<CNoDirtyFlags>();
+}
+IFilter::DirtyFlags& CBaseCoreDSPFilter::GetOutputCustomPropertiesDirty() {
+    return GetShared<CNoDirtyFlags>();
+}
 
-const ILegacyPresets& CBaseCoreDSPFilter::GetLegacyPresets() const { return GetShared<CLegacyPresets>(); }
+const ILegacyPresets& CBaseCoreDSPFilter::GetLegacyPresets() const {
+    return GetShared<CLegacyPresets>();
+}
 
 }

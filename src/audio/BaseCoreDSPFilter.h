@@ -96,9 +96,8 @@ protected:
     /// Clears what blocks leave behind.
     virtual void OnReset() {}
     /// Comes before `ProcessBlock` when the block has both inputs and outputs.
-    virtual void PrepareBlock(const Containers::IVector<IAudioStream>& /*inputs*/,
-                              Containers::IVector<IAudioStream>& /*outputs*/, int /*frameCount*/,
-                              const IConstFilterPropertiesVariations* /*paramsChanges*/) {}
+    virtual void PrepareBlock(const Containers::IVector<IAudioStream>& /*inputs*/, Containers::IVector<IAudioStream>& /*outputs*/,
+                              int /*frameCount*/, const IConstFilterPropertiesVariations* /*paramsChanges*/) {}
     /// One block. Silent input comes as silent streams.
     virtual void ProcessBlock(const CProcessContext&) {}
     /// True keeps the processor running on silent input after its tail.

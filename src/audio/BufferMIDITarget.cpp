@@ -39,8 +39,8 @@ void CBufferMIDITarget::Clear() {
 
 void CBufferMIDITarget::RemoveBefore(double time) {
     LimitTo(-1.0);
-    CMIDIEvent* first =
-        std::find_if(m_events.begin(), m_events.end(), [time](const CMIDIEvent& event) { return !(event.GetTime() < time); });
+    CMIDIEvent* first = std::find_if(m_events.begin(), m_events.end(),
+                                     [time](const CMIDIEvent& event) { return !(event.GetTime() < time); });
     m_events.Resize(static_cast<int>(std::copy(first, m_events.end(), m_events.begin()) - m_events.begin()));
     for (CMIDIEvent& event : m_events)
         event.SetTime(event.GetTime() - time);

@@ -2,9 +2,8 @@
 
 namespace Nexel::Audio::DSP {
 
-CFilterProductInfo::CFilterProductInfo(const char* manufacturer, const char* name, const char* version,
-                                       const char* copyright, const char* comment, int productCode,
-                                       const char* shortName)
+CFilterProductInfo::CFilterProductInfo(const char* manufacturer, const char* name, const char* version, const char* copyright,
+                                       const char* comment, int productCode, const char* shortName)
     : m_manufacturer(manufacturer),
       m_name(name),
       m_shortName(shortName),
@@ -14,8 +13,8 @@ CFilterProductInfo::CFilterProductInfo(const char* manufacturer, const char* nam
       m_productCode(productCode) {}
 
 CFilterProductInfo::CFilterProductInfo(const IConstFilterProductInfo& source)
-    : CFilterProductInfo(source.GetManufacturer(), source.GetName(), source.GetVersion(), source.GetCopyright(),
-                         source.GetComment(), source.GetProductCode(), source.GetShortName()) {}
+    : CFilterProductInfo(source.GetManufacturer(), source.GetName(), source.GetVersion(), source.GetCopyright(), source.GetComment(),
+                         source.GetProductCode(), source.GetShortName()) {}
 
 CFilterProductInfo::CFilterProductInfo(const CFilterProductInfo& source)
     : CFilterProductInfo(static_cast<const IConstFilterProductInfo&>(source)) {}
@@ -43,12 +42,24 @@ void CFilterProductInfo::SetText(Core::CCharString& text, const char* value) {
     m_changeEvent.Notify();
 }
 
-void CFilterProductInfo::SetManufacturer(const char* manufacturer) { SetText(m_manufacturer, manufacturer); }
-void CFilterProductInfo::SetName(const char* name) { SetText(m_name, name); }
-void CFilterProductInfo::SetShortName(const char* shortName) { SetText(m_shortName, shortName); }
-void CFilterProductInfo::SetVersion(const char* version) { SetText(m_version, version); }
-void CFilterProductInfo::SetCopyright(const char* copyright) { SetText(m_copyright, copyright); }
-void CFilterProductInfo::SetComment(const char* comment) { SetText(m_comment, comment); }
+void CFilterProductInfo::SetManufacturer(const char* manufacturer) {
+    SetText(m_manufacturer, manufacturer);
+}
+void CFilterProductInfo::SetName(const char* name) {
+    SetText(m_name, name);
+}
+void CFilterProductInfo::SetShortName(const char* shortName) {
+    SetText(m_shortName, shortName);
+}
+void CFilterProductInfo::SetVersion(const char* version) {
+    SetText(m_version, version);
+}
+void CFilterProductInfo::SetCopyright(const char* copyright) {
+    SetText(m_copyright, copyright);
+}
+void CFilterProductInfo::SetComment(const char* comment) {
+    SetText(m_comment, comment);
+}
 
 void CFilterProductInfo::SetProductCode(int productCode) {
     if (productCode == m_productCode)
@@ -57,13 +68,27 @@ void CFilterProductInfo::SetProductCode(int productCode) {
     m_changeEvent.Notify();
 }
 
-const char* CFilterProductInfo::GetName() const { return m_name.GetString(); }
-const char* CFilterProductInfo::GetComment() const { return m_comment.GetString(); }
-Core::IEventProvider& CFilterProductInfo::GetChangeEvent() const { return m_changeEvent; }
-const char* CFilterProductInfo::GetManufacturer() const { return m_manufacturer.GetString(); }
-const char* CFilterProductInfo::GetVersion() const { return m_version.GetString(); }
-const char* CFilterProductInfo::GetCopyright() const { return m_copyright.GetString(); }
-int CFilterProductInfo::GetProductCode() const { return m_productCode; }
+const char* CFilterProductInfo::GetName() const {
+    return m_name.GetString();
+}
+const char* CFilterProductInfo::GetComment() const {
+    return m_comment.GetString();
+}
+Core::IEventProvider& CFilterProductInfo::GetChangeEvent() const {
+    return m_changeEvent;
+}
+const char* CFilterProductInfo::GetManufacturer() const {
+    return m_manufacturer.GetString();
+}
+const char* CFilterProductInfo::GetVersion() const {
+    return m_version.GetString();
+}
+const char* CFilterProductInfo::GetCopyright() const {
+    return m_copyright.GetString();
+}
+int CFilterProductInfo::GetProductCode() const {
+    return m_productCode;
+}
 
 const char* CFilterProductInfo::GetShortName() const {
     return m_shortName.GetLength() > 0 ? m_shortName.GetString() : m_name.GetString();

@@ -10,8 +10,8 @@ namespace Nexel::Audio::DSP {
 /// A setter fires the change event when the value differs.
 class CFilterProductInfo : public virtual IConstFilterProductInfo {
 public:
-    CFilterProductInfo(const char* manufacturer, const char* name, const char* version, const char* copyright,
-                       const char* comment, int productCode, const char* shortName);
+    CFilterProductInfo(const char* manufacturer, const char* name, const char* version, const char* copyright, const char* comment,
+                       int productCode, const char* shortName);
     CFilterProductInfo(const CFilterProductInfo& source);
     CFilterProductInfo(const IConstFilterProductInfo& source);
     CFilterProductInfo& operator=(const CFilterProductInfo& source);

@@ -16,7 +16,8 @@ namespace {
 
 // The items of a set reach the audio thread and may be dropped there or anywhere else.
 using CStringItem = Core::MTRefCountItem<const char*, Core::CCharString>;
-template <class Object> using TObjectItem = Core::MTRefCountItem<const Object&, Core::OwnedPtr<const Object>>;
+template <class Object>
+using TObjectItem = Core::MTRefCountItem<const Object&, Core::OwnedPtr<const Object>>;
 
 /// Fills a vector with one new item for each description.
 template <class Items, class Infos, class Create>
@@ -29,7 +30,8 @@ void SetToDefaultItems(Items& items, const Infos& infos, Create create) {
     }
 }
 
-template <class Items, class Source> void ShareItems(Items& items, const Source& source) {
+template <class Items, class Source>
+void ShareItems(Items& items, const Source& source) {
     if (items.GetCount() != source.GetCount())
         items.SetCount(source.GetCount());
     for (int i = 0; i < source.GetCount(); ++i)
@@ -38,7 +40,8 @@ template <class Items, class Source> void ShareItems(Items& items, const Source&
 
 }
 
-template <class Function> void CFilterProperties::ForEachItemKind(Function function) {
+template <class Function>
+void CFilterProperties::ForEachItemKind(Function function) {
     function(m_strings);
     function(m_curves);
     function(m_surfaces);
@@ -60,10 +63,9 @@ void CFilterProperties::Assign(const IConstFilterProperties& source) {
 }
 
 void CFilterProperties::InitSizes(const IFilter& filter) {
-    const int counts[InputKindsCount] = {
-        filter.GetInputParamsInfo().GetCount(), filter.GetInputStringsInfo().GetCount(),
-        filter.GetInputCurvesInfo().GetCount(), filter.GetInputSurfacesInfo().GetCount(),
-        filter.GetInputCustomPropertiesInfo().GetCount()};
+    const int counts[InputKindsCount] = {filter.GetInputParamsInfo().GetCount(), filter.GetInputStringsInfo().GetCount(),
+                                         filter.GetInputCurvesInfo().GetCount(), filter.GetInputSurfacesInfo().GetCount(),
+                                         filter.GetInputCustomPropertiesInfo().GetCount()};
     m_params.SetCount(counts[ParamsKind]);
     int kind = StringsKind;
     ForEachItemKind([&](auto& items) { items.SetCount(counts[kind++]); });
@@ -84,9 +86,8 @@ void CFilterProperties::SetToDefaults(const IFilter& filter) {
     using namespace DataModel::Objects;
     SetToDefaultItems(m_strings, filter.GetInputStringsInfo(),
                       [](const IConstStringInfo& info) { return new CStringItem(info.GetDefaultValue()); });
-    SetToDefaultItems(m_curves, filter.GetInputCurvesInfo(), [](const IConstCurveInfo& info) {
-        return new TObjectItem<Math::IFunction>(info.GetDefaultCurve().Clone());
-    });
+    SetToDefaultItems(m_curves, filter.GetInputCurvesInfo(),
+                      [](const IConstCurveInfo& info) { return new TObjectItem<Math::IFunction>(info.GetDefaultCurve().Clone()); });
     SetToDefaultItems(m_surfaces, filter.GetInputSurfacesInfo(), [](const IConstSurfaceInfo& info) {
         return new TObjectItem<Math::IBinaryFunction>(info.GetDefaultSurface().Clone());
     });

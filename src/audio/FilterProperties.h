@@ -42,9 +42,11 @@ public:
     CDirtyFlags& GetDirtyFlags(int kind) override { return m_dirtyFlags[kind]; }
 
 private:
-    template <class T> using TItems = Containers::ValueVector<Core::IRefCountItem<T>*, Core::RefCountItemPtr<T>>;
+    template <class T>
+    using TItems = Containers::ValueVector<Core::IRefCountItem<T>*, Core::RefCountItemPtr<T>>;
 
-    template <class Function> void ForEachItemKind(Function function);
+    template <class Function>
+    void ForEachItemKind(Function function);
 
     CDynamicParamsValues m_params;
     TItems<const char*> m_strings;

@@ -8,13 +8,13 @@ namespace Nexel::Audio::DSP {
 namespace {
 
 std::array<int, InputKindsCount> GetInputCounts(const IFilter& filter) {
-    return {filter.GetInputParamsInfo().GetCount(), filter.GetInputStringsInfo().GetCount(),
-            filter.GetInputCurvesInfo().GetCount(), filter.GetInputSurfacesInfo().GetCount(),
-            filter.GetInputCustomPropertiesInfo().GetCount()};
+    return {filter.GetInputParamsInfo().GetCount(), filter.GetInputStringsInfo().GetCount(), filter.GetInputCurvesInfo().GetCount(),
+            filter.GetInputSurfacesInfo().GetCount(), filter.GetInputCustomPropertiesInfo().GetCount()};
 }
 
 /// Gives each kind the window of the filter's `index`th set.
-template <class Adapter> void SelectSlotOf(Adapter& adapter, const IFilter& filter, int index) {
+template <class Adapter>
+void SelectSlotOf(Adapter& adapter, const IFilter& filter, int index) {
     const std::array<int, InputKindsCount> counts = GetInputCounts(filter);
     for (int kind = 0; kind < InputKindsCount; ++kind)
         adapter.SetRange(kind, index * counts[kind], counts[kind]);

@@ -54,9 +54,9 @@ public:
     }
 
 private:
-    using CWindows = CoreUtilities::TDynamicCollection<Containers::TConstValueVectorAdapter<double>,
-                                                       Containers::IConstValueVector<double>,
-                                                       Containers::IConstVector<Containers::IConstValueVector<double>>>;
+    using CWindows =
+        CoreUtilities::TDynamicCollection<Containers::TConstValueVectorAdapter<double>, Containers::IConstValueVector<double>,
+                                          Containers::IConstVector<Containers::IConstValueVector<double>>>;
 
     const IConstFilterPropertiesVariations* m_source;
     CFilterPropertiesAdapter m_active;

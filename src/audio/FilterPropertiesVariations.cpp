@@ -9,7 +9,9 @@ namespace Nexel::Audio::DSP {
 namespace {
 
 /// Without the way through the interface, which would be most of the work here.
-bool IsDirty(const CFilterProperties::CDirtyFlags& flags, int index) { return flags.GetItem(index).CDirty::IsDirty(); }
+bool IsDirty(const CFilterProperties::CDirtyFlags& flags, int index) {
+    return flags.GetItem(index).CDirty::IsDirty();
+}
 
 /// Takes over the items that are flagged as changed.
 template <class Items>
@@ -74,8 +76,7 @@ void CFilterPropertiesVariations::ApplyPendingChanges() {
     ApplyItems(m_active->GetStrings(), m_pending->GetStrings(), pending.GetDirtyFlags(StringsKind));
     ApplyItems(m_active->GetCurves(), m_pending->GetCurves(), pending.GetDirtyFlags(CurvesKind));
     ApplyItems(m_active->GetSurfaces(), m_pending->GetSurfaces(), pending.GetDirtyFlags(SurfacesKind));
-    ApplyItems(m_active->GetCustomProperties(), m_pending->GetCustomProperties(),
-               pending.GetDirtyFlags(CustomPropertiesKind));
+    ApplyItems(m_active->GetCustomProperties(), m_pending->GetCustomProperties(), pending.GetDirtyFlags(CustomPropertiesKind));
     std::swap(m_active, m_pending);
     m_active->ClearDirtyFlags();
     m_pending->ClearDirtyFlags();

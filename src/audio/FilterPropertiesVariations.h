@@ -34,8 +34,7 @@ public:
     const CFilterProperties& GetPendingProperties() const override { return *m_pending; }
     /// The set to write changes to.
     CFilterProperties& GetPendingProperties() { return *m_pending; }
-    const Containers::IConstVector<Containers::IConstValueVector<double>>& GetVariations(int kind) const override
-    {
+    const Containers::IConstVector<Containers::IConstValueVector<double>>& GetVariations(int kind) const override {
         return m_variations[kind];
     }
 

@@ -4,7 +4,8 @@
 
 namespace Nexel::Core {
 class IDirty;
-template <class T> class IRefCountItem;
+template <class T>
+class IRefCountItem;
 }
 
 namespace Nexel::Math {

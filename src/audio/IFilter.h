@@ -19,8 +19,10 @@ namespace Nexel::Audio::DSP {
 /// input or output everywhere.
 class IFilter {
 public:
-    template <typename Info> using Infos = Containers::IConstVector<Info>;
-    template <typename Value> using Values = Containers::IConstValueVector<Value>;
+    template <typename Info>
+    using Infos = Containers::IConstVector<Info>;
+    template <typename Value>
+    using Values = Containers::IConstValueVector<Value>;
     using DirtyFlags = Containers::IVector<Core::IDirty>;
 
     /// An independent filter with the same descriptions and settings, for the caller to delete.

@@ -21,9 +21,11 @@ using ISurfaceItem = Core::IRefCountItem<const Math::IBinaryFunction&>;
 using ICustomPropertyItem = Core::IRefCountItem<const DataModel::Objects::IDynamicPropertyValue&>;
 
 /// Null in a place that has no value yet.
-template <class Item> using IConstItems = Containers::IConstValueVector<Item*>;
+template <class Item>
+using IConstItems = Containers::IConstValueVector<Item*>;
 /// Storing an item adds a reference to it and releases the one that was there.
-template <class Item> using IItems = Containers::IValueVector<Item*>;
+template <class Item>
+using IItems = Containers::IValueVector<Item*>;
 
 /// One complete set of a filter's input values: an entry for each of its input descriptions, at the same
 /// index, and a flag for each entry that tells whether it changed.

@@ -30,7 +30,8 @@ const IBusInfo* FindBus(const CBuses& buses, int bus) {
 }
 
 /// The largest answer that the own configuration or any in the list gives.
-template <class Count> int GetMax(const IProcessInfo& process, Count count) {
+template <class Count>
+int GetMax(const IProcessInfo& process, Count count) {
     int most = count(process);
     for (int i = 0; i < process.GetIOConfigurations().GetCount(); ++i)
         most = std::max(most, count(process.GetIOConfigurations().Get(i)));

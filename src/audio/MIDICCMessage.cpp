@@ -2,15 +2,31 @@
 
 namespace Nexel::Audio::Plugin {
 
-int CMIDICCMessage::GetChannel() const { return m_channel; }
-int CMIDICCMessage::GetNumber() const { return m_number; }
-int CMIDICCMessage::GetValue() const { return m_value; }
-Core::IEventProvider& CMIDICCMessage::GetChangeEvent() const { return m_changeEvent; }
-Core::IEventProvider& CMIDICCMessage::GetUpdateEvent() const { return m_updateEvent; }
+int CMIDICCMessage::GetChannel() const {
+    return m_channel;
+}
+int CMIDICCMessage::GetNumber() const {
+    return m_number;
+}
+int CMIDICCMessage::GetValue() const {
+    return m_value;
+}
+Core::IEventProvider& CMIDICCMessage::GetChangeEvent() const {
+    return m_changeEvent;
+}
+Core::IEventProvider& CMIDICCMessage::GetUpdateEvent() const {
+    return m_updateEvent;
+}
 
-void CMIDICCMessage::SetChannel(int channel) { SetField(m_channel, channel); }
-void CMIDICCMessage::SetNumber(int number) { SetField(m_number, number); }
-void CMIDICCMessage::SetValue(int value) { SetField(m_value, value); }
+void CMIDICCMessage::SetChannel(int channel) {
+    SetField(m_channel, channel);
+}
+void CMIDICCMessage::SetNumber(int number) {
+    SetField(m_number, number);
+}
+void CMIDICCMessage::SetValue(int value) {
+    SetField(m_value, value);
+}
 
 void CMIDICCMessage::SetField(std::atomic<int>& field, int value) {
     if (field.exchange(value) != value)

@@ -2,8 +2,7 @@
 
 namespace Nexel::Audio::Plugin {
 
-CConstMIDICCMessageTimerProxy::CConstMIDICCMessageTimerProxy(const IConstMIDICCMessage& source,
-                                                             System::ITimerProvider& timerProvider)
+CConstMIDICCMessageTimerProxy::CConstMIDICCMessageTimerProxy(const IConstMIDICCMessage& source, System::ITimerProvider& timerProvider)
     : m_source(source),
       m_timerProvider(timerProvider),
       m_updateListener(this, &CConstMIDICCMessageTimerProxy::OnSourceUpdate),
@@ -20,11 +19,21 @@ CConstMIDICCMessageTimerProxy::~CConstMIDICCMessageTimerProxy() {
     m_timerProvider.StopTimer(&m_timerCommand, false);
 }
 
-int CConstMIDICCMessageTimerProxy::GetChannel() const { return m_source.GetChannel(); }
-int CConstMIDICCMessageTimerProxy::GetNumber() const { return m_source.GetNumber(); }
-int CConstMIDICCMessageTimerProxy::GetValue() const { return m_source.GetValue(); }
-Core::IEventProvider& CConstMIDICCMessageTimerProxy::GetChangeEvent() const { return m_changeEvent; }
-Core::IEventProvider& CConstMIDICCMessageTimerProxy::GetUpdateEvent() const { return m_updateEvent; }
+int CConstMIDICCMessageTimerProxy::GetChannel() const {
+    return m_source.GetChannel();
+}
+int CConstMIDICCMessageTimerProxy::GetNumber() const {
+    return m_source.GetNumber();
+}
+int CConstMIDICCMessageTimerProxy::GetValue() const {
+    return m_source.GetValue();
+}
+Core::IEventProvider& CConstMIDICCMessageTimerProxy::GetChangeEvent() const {
+    return m_changeEvent;
+}
+Core::IEventProvider& CConstMIDICCMessageTimerProxy::GetUpdateEvent() const {
+    return m_updateEvent;
+}
 
 void CConstMIDICCMessageTimerProxy::SetRefreshTime(int milliseconds) {
     m_refreshTime = milliseconds;
@@ -32,10 +41,16 @@ void CConstMIDICCMessageTimerProxy::SetRefreshTime(int milliseconds) {
     m_timerProvider.StartTimer(m_refreshTime, &m_timerCommand);
 }
 
-int CConstMIDICCMessageTimerProxy::GetRefreshTime() const { return m_refreshTime; }
+int CConstMIDICCMessageTimerProxy::GetRefreshTime() const {
+    return m_refreshTime;
+}
 
-void CConstMIDICCMessageTimerProxy::OnSourceUpdate() { m_updatePending = true; }
-void CConstMIDICCMessageTimerProxy::OnSourceChange() { m_changePending = true; }
+void CConstMIDICCMessageTimerProxy::OnSourceUpdate() {
+    m_updatePending = true;
+}
+void CConstMIDICCMessageTimerProxy::OnSourceChange() {
+    m_changePending = true;
+}
 
 void CConstMIDICCMessageTimerProxy::OnTimer() {
     if (m_updatePending.exchange(false))

@@ -13,7 +13,8 @@ constexpr int RecordVersion = 3;
 constexpr const char* TypeNames[] = {"CC", "NoteOnOff", "Note"};
 
 /// Values that are no number never count as different, so that they cannot fire events for ever.
-template <class T> bool Differ(T a, T b) {
+template <class T>
+bool Differ(T a, T b) {
     return a < b || a > b;
 }
 
@@ -63,11 +64,7 @@ CMIDICCSetting::CMIDICCSetting(bool automationEnabled)
     : m_automationEnabled(automationEnabled), m_automationDefault(automationEnabled) {}
 
 CMIDICCSetting::CMIDICCSetting(const CMIDICCSetting& source)
-    : IMIDICCSetting(),
-      ISerialize(),
-      IDeSerialize(),
-      ISerializable(),
-      m_automationDefault(source.m_automationDefault.load()) {
+    : IMIDICCSetting(), ISerialize(), IDeSerialize(), ISerializable(), m_automationDefault(source.m_automationDefault.load()) {
     SetValues(GetValues(source));
 }
 
@@ -101,30 +98,65 @@ void CMIDICCSetting::SetValues(const SValues& values) {
     m_type = values.type;
 }
 
-template <class T> void CMIDICCSetting::SetField(std::atomic<T>& field, T value) {
+template <class T>
+void CMIDICCSetting::SetField(std::atomic<T>& field, T value) {
     if (!Differ<T>(field, value))
         return;
     field = value;
     m_changeEvent.Notify();
 }
 
-void CMIDICCSetting::SetMIDIEnabled(bool enabled) { SetField(m_midiEnabled, enabled); }
-bool CMIDICCSetting::IsMIDIEnabled() const { return m_midiEnabled; }
-int CMIDICCSetting::GetType() const { return m_type; }
-void CMIDICCSetting::SetType(int type) { SetField(m_type, type); }
-int CMIDICCSetting::GetChannel() const { return m_channel; }
-void CMIDICCSetting::SetChannel(int channel) { SetField(m_channel, channel); }
-int CMIDICCSetting::GetNumber() const { return m_number; }
-void CMIDICCSetting::SetNumber(int number) { SetField(m_number, number); }
-void CMIDICCSetting::SetAutomationEnabled(bool enabled) { SetField(m_automationEnabled, enabled); }
-bool CMIDICCSetting::IsAutomationEnabled() const { return m_automationEnabled; }
-int CMIDICCSetting::GetCurve() const { return m_curve; }
-void CMIDICCSetting::SetCurve(int curve) { SetField(m_curve, curve); }
-double CMIDICCSetting::GetMin() const { return m_min; }
-void CMIDICCSetting::SetMin(double min) { SetField(m_min, min); }
-double CMIDICCSetting::GetMax() const { return m_max; }
-void CMIDICCSetting::SetMax(double max) { SetField(m_max, max); }
-Core::IEventProvider& CMIDICCSetting::GetChangeEvent() const { return m_changeEvent; }
+void CMIDICCSetting::SetMIDIEnabled(bool enabled) {
+    SetField(m_midiEnabled, enabled);
+}
+bool CMIDICCSetting::IsMIDIEnabled() const {
+    return m_midiEnabled;
+}
+int CMIDICCSetting::GetType() const {
+    return m_type;
+}
+void CMIDICCSetting::SetType(int type) {
+    SetField(m_type, type);
+}
+int CMIDICCSetting::GetChannel() const {
+    return m_channel;
+}
+void CMIDICCSetting::SetChannel(int channel) {
+    SetField(m_channel, channel);
+}
+int CMIDICCSetting::GetNumber() const {
+    return m_number;
+}
+void CMIDICCSetting::SetNumber(int number) {
+    SetField(m_number, number);
+}
+void CMIDICCSetting::SetAutomationEnabled(bool enabled) {
+    SetField(m_automationEnabled, enabled);
+}
+bool CMIDICCSetting::IsAutomationEnabled() const {
+    return m_automationEnabled;
+}
+int CMIDICCSetting::GetCurve() const {
+    return m_curve;
+}
+void CMIDICCSetting::SetCurve(int curve) {
+    SetField(m_curve, curve);
+}
+double CMIDICCSetting::GetMin() const {
+    return m_min;
+}
+void CMIDICCSetting::SetMin(double min) {
+    SetField(m_min, min);
+}
+double CMIDICCSetting::GetMax() const {
+    return m_max;
+}
+void CMIDICCSetting::SetMax(double max) {
+    SetField(m_max, max);
+}
+Core::IEventProvider& CMIDICCSetting::GetChangeEvent() const {
+    return m_changeEvent;
+}
 
 bool CMIDICCSetting::Serialize(Serialization::IWriteDataStream& stream) const {
     const SValues values = GetValues(*this);

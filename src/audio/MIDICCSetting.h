@@ -49,7 +49,8 @@ public:
 private:
     struct SValues;
 
-    template <class T> void SetField(std::atomic<T>& field, T value);
+    template <class T>
+    void SetField(std::atomic<T>& field, T value);
     static SValues GetValues(const IMIDICCSetting& setting);
     void SetValues(const SValues& values);
 

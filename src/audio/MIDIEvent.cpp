@@ -23,7 +23,8 @@ namespace {
 
 /// A merge sort that has only a fixed piece of the stack to merge with. Runs too long for it are first cut and
 /// rotated into shorter pairs.
-template <int BufferSize> class TEventSorter {
+template <int BufferSize>
+class TEventSorter {
 public:
     void Sort(CMIDIEvent* events, int count) {
         constexpr int run = 8;

@@ -48,20 +48,44 @@ void SetChannel(IMIDIEvent& event, int channel) {
         data[0] = static_cast<unsigned char>((data[0] & 0xF0) | ((channel - 1) & 0x0F));
 }
 
-int GetNoteNumber(const IConstMIDIEvent& event) { return GetDataByte(event, 1); }
-void SetNoteNumber(IMIDIEvent& event, int value) { SetDataByte(event, 1, value); }
-int GetNoteVelocity(const IConstMIDIEvent& event) { return GetDataByte(event, 2); }
-void SetNoteVelocity(IMIDIEvent& event, int value) { SetDataByte(event, 2, value); }
+int GetNoteNumber(const IConstMIDIEvent& event) {
+    return GetDataByte(event, 1);
+}
+void SetNoteNumber(IMIDIEvent& event, int value) {
+    SetDataByte(event, 1, value);
+}
+int GetNoteVelocity(const IConstMIDIEvent& event) {
+    return GetDataByte(event, 2);
+}
+void SetNoteVelocity(IMIDIEvent& event, int value) {
+    SetDataByte(event, 2, value);
+}
 
-int GetControllerNumber(const IConstMIDIEvent& event) { return GetDataByte(event, 1); }
-void SetControllerNumber(IMIDIEvent& event, int value) { SetDataByte(event, 1, value); }
-int GetControllerValue(const IConstMIDIEvent& event) { return GetDataByte(event, 2); }
-void SetControllerValue(IMIDIEvent& event, int value) { SetDataByte(event, 2, value); }
+int GetControllerNumber(const IConstMIDIEvent& event) {
+    return GetDataByte(event, 1);
+}
+void SetControllerNumber(IMIDIEvent& event, int value) {
+    SetDataByte(event, 1, value);
+}
+int GetControllerValue(const IConstMIDIEvent& event) {
+    return GetDataByte(event, 2);
+}
+void SetControllerValue(IMIDIEvent& event, int value) {
+    SetDataByte(event, 2, value);
+}
 
-int GetProgramNumber(const IConstMIDIEvent& event) { return GetDataByte(event, 1); }
-void SetProgramNumber(IMIDIEvent& event, int value) { SetDataByte(event, 1, value); }
-int GetChannelPressure(const IConstMIDIEvent& event) { return GetDataByte(event, 1); }
-void SetChannelPressure(IMIDIEvent& event, int value) { SetDataByte(event, 1, value); }
+int GetProgramNumber(const IConstMIDIEvent& event) {
+    return GetDataByte(event, 1);
+}
+void SetProgramNumber(IMIDIEvent& event, int value) {
+    SetDataByte(event, 1, value);
+}
+int GetChannelPressure(const IConstMIDIEvent& event) {
+    return GetDataByte(event, 1);
+}
+void SetChannelPressure(IMIDIEvent& event, int value) {
+    SetDataByte(event, 1, value);
+}
 
 int GetPitchBend(const IConstMIDIEvent& event) {
     const int high = GetDataByte(event, 2);

@@ -6,7 +6,8 @@ namespace Nexel::Audio::DSP {
 
 namespace {
 
-template <class Collection, class Item> void CopyItems(Collection& collection, const Item* items) {
+template <class Collection, class Item>
+void CopyItems(Collection& collection, const Item* items) {
     if (items)
         for (int i = 0; i < collection.GetCount(); ++i)
             collection.GetItem(i).Copy(items[i]);
@@ -35,7 +36,8 @@ void AddDefaultBus(CIOConfiguration::CBuses& buses, int channelsCount, const cha
 }
 
 /// Whether two lists of descriptions have equal names and comments.
-template <class Infos, class OtherInfos> bool HaveEqualTexts(const Infos& infos, const OtherInfos& others) {
+template <class Infos, class OtherInfos>
+bool HaveEqualTexts(const Infos& infos, const OtherInfos& others) {
     for (int i = 0; i < infos.GetCount(); ++i)
         if (!(infos.GetItem(i) == others.Get(i)))
             return false;
@@ -63,8 +65,8 @@ void CBusInfo::SetChannels(int firstChannel, int channelsCount) {
 }
 
 CIOConfiguration::CIOConfiguration(int inputsCount, int outputsCount, const char* name, const CInputInfo* inputs,
-                                   const COutputInfo* outputs, int inputBusesCount, int outputBusesCount,
-                                   const CBusInfo* inputBuses, const CBusInfo* outputBuses)
+                                   const COutputInfo* outputs, int inputBusesCount, int outputBusesCount, const CBusInfo* inputBuses,
+                                   const CBusInfo* outputBuses)
     : CObjectInfo(name, nullptr),
       m_inputs(inputsCount),
       m_outputs(outputsCount),
@@ -78,8 +80,8 @@ CIOConfiguration::CIOConfiguration(int inputsCount, int outputsCount, const char
     AddDefaultBus(m_outputBuses, m_outputs.GetCount(), "Output");
 }
 
-CIOConfiguration::CIOConfiguration(int inputBusesCount, int outputBusesCount, const CBusInfo* inputBuses,
-                                   const CBusInfo* outputBuses, const char* name)
+CIOConfiguration::CIOConfiguration(int inputBusesCount, int outputBusesCount, const CBusInfo* inputBuses, const CBusInfo* outputBuses,
+                                   const char* name)
     : CObjectInfo(name, nullptr), m_inputBuses(inputBusesCount), m_outputBuses(outputBusesCount) {
     m_inputs.SetSize(CopyBuses(m_inputBuses, inputBuses));
     m_outputs.SetSize(CopyBuses(m_outputBuses, outputBuses));
@@ -111,8 +113,7 @@ bool CIOConfiguration::IsEqual(const IIOConfiguration& other) const {
 CProcessInfo::CProcessInfo() = default;
 
 CProcessInfo::CProcessInfo(int inputsCount, int outputsCount, const CInputInfo* inputs, const COutputInfo* outputs,
-                           int inputBusesCount, int outputBusesCount, const CBusInfo* inputBuses,
-                           const CBusInfo* outputBuses)
+                           int inputBusesCount, int outputBusesCount, const CBusInfo* inputBuses, const CBusInfo* outputBuses)
     : CIOConfiguration(inputsCount, outputsCount, "Main", inputs, outputs, inputBusesCount, outputBusesCount, inputBuses,
                        outputBuses) {}
 

@@ -37,7 +37,8 @@ private:
 
 class CIOConfiguration : public DataModel::CObjectInfo, public virtual IIOConfiguration {
 public:
-    template <class Item, class I> using TInfos = CoreUtilities::TDynamicCollection<Item, I>;
+    template <class Item, class I>
+    using TInfos = CoreUtilities::TDynamicCollection<Item, I>;
     using CInputs = TInfos<CInputInfo, IInputInfo>;
     using COutputs = TInfos<COutputInfo, IOutputInfo>;
     using CBuses = TInfos<CBusInfo, IBusInfo>;
@@ -45,9 +46,8 @@ public:
     /// The arrays have one item for each channel or bus, or are null for default ones. Given buses are renumbered, so
     /// that each starts where the one before it ends. A side that has channels and no bus gets one over all of them.
     explicit CIOConfiguration(int inputsCount = 0, int outputsCount = 0, const char* name = nullptr,
-                              const CInputInfo* inputs = nullptr, const COutputInfo* outputs = nullptr,
-                              int inputBusesCount = 0, int outputBusesCount = 0, const CBusInfo* inputBuses = nullptr,
-                              const CBusInfo* outputBuses = nullptr);
+                              const CInputInfo* inputs = nullptr, const COutputInfo* outputs = nullptr, int inputBusesCount = 0,
+                              int outputBusesCount = 0, const CBusInfo* inputBuses = nullptr, const CBusInfo* outputBuses = nullptr);
     /// As many channels as the buses have together.
     CIOConfiguration(int inputBusesCount, int outputBusesCount, const CBusInfo* inputBuses, const CBusInfo* outputBuses,
                      const char* name);
@@ -85,11 +85,10 @@ public:
     /// Nothing yet, not even a name. Everything below is named "Main" unless it copies a name.
     CProcessInfo();
     /// No list of configurations. The arguments are those of the configuration.
-    CProcessInfo(int inputsCount, int outputsCount, const CInputInfo* inputs = nullptr,
-                 const COutputInfo* outputs = nullptr, int inputBusesCount = 0, int outputBusesCount = 0,
-                 const CBusInfo* inputBuses = nullptr, const CBusInfo* outputBuses = nullptr);
-    CProcessInfo(const IIOConfiguration& own, int configurationsCount, const CIOConfiguration* configurations,
-                 int defaultIndex);
+    CProcessInfo(int inputsCount, int outputsCount, const CInputInfo* inputs = nullptr, const COutputInfo* outputs = nullptr,
+                 int inputBusesCount = 0, int outputBusesCount = 0, const CBusInfo* inputBuses = nullptr,
+                 const CBusInfo* outputBuses = nullptr);
+    CProcessInfo(const IIOConfiguration& own, int configurationsCount, const CIOConfiguration* configurations, int defaultIndex);
     /// Its own configuration has the most channels of any in the list, and no buses.
     CProcessInfo(int configurationsCount, const CIOConfiguration* configurations, int defaultIndex);
     explicit CProcessInfo(const IProcessInfo& other);

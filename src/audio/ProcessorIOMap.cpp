@@ -79,13 +79,12 @@ int CProcessorIOMap::SSide::FindOnChannel(int channel) const {
     return std::max(index, -1);
 }
 
-bool CProcessorIOMap::SSide::Serialize(Serialization::IWriteDataStream& stream, const char* mapKey,
-                                       const char* itemName) const {
+bool CProcessorIOMap::SSide::Serialize(Serialization::IWriteDataStream& stream, const char* mapKey, const char* itemName) const {
     return count < 0 || stream.WriteObject(mapKey, Serialization::TVectorSerializer(channels, itemName));
 }
 
-bool CProcessorIOMap::SSide::DeSerialize(Serialization::IReadDataStream& stream, const char* countKey,
-                                         const char* mapKey, const char* itemName, bool& refused) {
+bool CProcessorIOMap::SSide::DeSerialize(Serialization::IReadDataStream& stream, const char* countKey, const char* mapKey,
+                                         const char* itemName, bool& refused) {
     SSide read = *this;
     bool ok = stream.ReadInt(countKey, read.count);
     read.count = std::max(read.count, -1);

@@ -75,8 +75,8 @@ private:
 
         bool Serialize(Serialization::IWriteDataStream& stream, const char* mapKey, const char* itemName) const;
         /// `refused`: set when the document asks for too much.
-        bool DeSerialize(Serialization::IReadDataStream& stream, const char* countKey, const char* mapKey,
-                         const char* itemName, bool& refused);
+        bool DeSerialize(Serialization::IReadDataStream& stream, const char* countKey, const char* mapKey, const char* itemName,
+                         bool& refused);
     };
 
     class CRoutedInputs;

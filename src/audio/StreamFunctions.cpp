@@ -16,7 +16,8 @@ namespace Nexel::Audio::DSP {
 namespace {
 
 /// Samples that lie some floats apart.
-template <class Sample> class TStrided {
+template <class Sample>
+class TStrided {
 public:
     TStrided(Sample* samples, int stride) : m_samples(samples), m_stride(stride) {}
     Sample& operator[](int index) const { return m_samples[index * m_stride]; }
@@ -27,14 +28,16 @@ private:
 };
 
 /// Runs `function` over the samples, with plain arrays for the usual stride of 1 so that its loop can be vectorised.
-template <class Sample, class Function> void WithSamples(Sample* samples, int stride, Function function) {
+template <class Sample, class Function>
+void WithSamples(Sample* samples, int stride, Function function) {
     if (stride == 1)
         function(samples);
     else
         function(TStrided<Sample>(samples, stride));
 }
 
-template <class Treat> void ForEachPair(const IConstAudioStreams& sources, IAudioStreams& destinations, Treat treat) {
+template <class Treat>
+void ForEachPair(const IConstAudioStreams& sources, IAudioStreams& destinations, Treat treat) {
     const int lastSource = sources.GetCount() - 1;
     if (lastSource < 0)
         return;
@@ -214,8 +217,8 @@ bool StreamsOverlap(const IAudioStream& a, const IAudioStream& b) {
     return notAfter(rangeA.first, rangeB.last) && notAfter(rangeB.first, rangeA.last);
 }
 
-bool CrossfadeStreams(const IConstAudioStreams& a, const IConstAudioStreams& b, IAudioStreams& output, int count,
-                      float& position, float step, int channelLimit) {
+bool CrossfadeStreams(const IConstAudioStreams& a, const IConstAudioStreams& b, IAudioStreams& output, int count, float& position,
+                      float step, int channelLimit) {
     int channels = output.GetCount();
     if (channelLimit >= 0)
         channels = std::min(channels, channelLimit);

@@ -41,8 +41,8 @@ bool StreamsOverlap(const IAudioStream& a, const IAudioStream& b);
 /// All channels start from the same position; sets with fewer streams than the output repeat their last one,
 /// so neither may be empty. `channelLimit`: treat only so many channels; -1 for all.
 /// Returns true while the fade is still under way.
-bool CrossfadeStreams(const IConstAudioStreams& a, const IConstAudioStreams& b, IAudioStreams& output, int count,
-                      float& position, float step, int channelLimit = -1);
+bool CrossfadeStreams(const IConstAudioStreams& a, const IConstAudioStreams& b, IAudioStreams& output, int count, float& position,
+                      float step, int channelLimit = -1);
 /// The same with silence for a.
 bool FadeStreams(const IConstAudioStreams& input, IAudioStreams& output, int count, float& gain, float step);
 

@@ -12,7 +12,9 @@ namespace Nexel::CoreUtilities {
 
 namespace {
 
-bool IsLower(char character) { return std::islower(static_cast<unsigned char>(character)); }
+bool IsLower(char character) {
+    return std::islower(static_cast<unsigned char>(character));
+}
 
 bool IsRemovablePunctuation(char character) {
     return std::ispunct(static_cast<unsigned char>(character)) && character != '(' && character != ')';
@@ -35,7 +37,8 @@ void RemoveCharacters(std::vector<std::string>& words, int& excess, Selector isR
     for (auto word = words.rbegin(); word != words.rend(); ++word) {
         const std::string before = *word;
         for (std::size_t i = before.size(); i-- > 0 && excess > 0;) {
-            if (!isRemovable(before, i)) continue;
+            if (!isRemovable(before, i))
+                continue;
             word->erase(i, 1);
             --excess;
         }
@@ -48,57 +51,62 @@ Core::CCharString AbbreviateTail(const Core::CCharString& text, int maxLength) {
     std::string result = text.GetString();
     int excess = text.GetLength() - maxLength;
     for (std::size_t i = result.size(); i-- > 0 && excess > 0;) {
-        if (result[i] != ' ') continue;
+        if (result[i] != ' ')
+            continue;
         result.erase(i, 1);
         --excess;
     }
     return result.c_str();
 }
 
-Core::CCharString AbbreviateString(const Core::CCharString& text, int maxLength, const Substitutions* substitutions,
-                                   bool aggressive) {
-    if (text.GetLength() < maxLength) return text;
+Core::CCharString AbbreviateString(const Core::CCharString& text, int maxLength, const Substitutions* substitutions, bool aggressive) {
+    if (text.GetLength() < maxLength)
+        return text;
     int excess = text.GetLength() - maxLength - text.Count(" ");
 
     Core::CCharString substituted(text);
     if (substitutions) {
         for (const auto& [pattern, replacement] : *substitutions) {
-            if (excess <= 0) break;
+            if (excess <= 0)
+                break;
             const int length = substituted.GetLength();
             substituted.Replace(pattern.GetString(), replacement.GetString());
             excess -= length - substituted.GetLength();
         }
     }
-    if (excess <= 0) return AbbreviateTail(substituted, maxLength);
+    if (excess <= 0)
+        return AbbreviateTail(substituted, maxLength);
 
     std::vector<std::string> words = SplitIntoWords(substituted.GetString());
     const auto isRemovable = [aggressive](char character) {
         return IsLower(character) || (aggressive && IsRemovablePunctuation(character));
     };
     if (aggressive) {
-        RemoveCharacters(words, excess,
-                         [](const std::string& word, std::size_t i) { return IsRemovablePunctuation(word[i]); });
+        RemoveCharacters(words, excess, [](const std::string& word, std::size_t i) { return IsRemovablePunctuation(word[i]); });
     }
-    RemoveCharacters(words, excess, [](const std::string& word, std::size_t i) {
-        return i > 0 && word[i] && std::strchr("aeiouy", word[i]);
-    });
-    RemoveCharacters(words, excess, [&](const std::string& word, std::size_t i) {
-        return i > 0 && word[i] == word[i - 1] && isRemovable(word[i]);
-    });
+    RemoveCharacters(words, excess,
+                     [](const std::string& word, std::size_t i) { return i > 0 && word[i] && std::strchr("aeiouy", word[i]); });
+    RemoveCharacters(words, excess,
+                     [&](const std::string& word, std::size_t i) { return i > 0 && word[i] == word[i - 1] && isRemovable(word[i]); });
     for (auto word = words.rbegin(); word != words.rend(); ++word) {
         const auto removeAt = [&](std::size_t i) {
-            if (excess <= 0 || !isRemovable((*word)[i])) return;
+            if (excess <= 0 || !isRemovable((*word)[i]))
+                return;
             word->erase(i, 1);
             --excess;
         };
         // Between the first and the last character first: these two keep a word readable the longest.
-        for (std::size_t i = word->size() - 1; i-- > 1;) removeAt(i);
-        if (word->size() > 1) removeAt(word->size() - 1);
+        for (std::size_t i = word->size() - 1; i-- > 1;)
+            removeAt(i);
+        if (word->size() > 1)
+            removeAt(word->size() - 1);
     }
 
     std::string result;
-    for (const std::string& word : words) result += word;
-    if (excess > 0) result.resize(result.size() - std::min<std::size_t>(excess, result.size()));
+    for (const std::string& word : words)
+        result += word;
+    if (excess > 0)
+        result.resize(result.size() - std::min<std::size_t>(excess, result.size()));
     return result.c_str();
 }
 

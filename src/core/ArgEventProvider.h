@@ -32,8 +32,7 @@ public:
     void RemoveListener(const Listener* command) override { m_listeners.RemoveAll(command); }
 
     void Notify(A argument) const override {
-        m_listeners.Run(TListenerList<Listener>::ENested::LeavesOuterRuns,
-                        [&](Listener& listener) { listener.Execute(argument); });
+        m_listeners.Run(TListenerList<Listener>::ENested::LeavesOuterRuns, [&](Listener& listener) { listener.Execute(argument); });
     }
 
 private:

@@ -10,8 +10,7 @@ namespace Nexel::System {
 template <class T>
 class TAsyncCommand : public Core::ICommand {
 public:
-    TAsyncCommand(T* object, void (T::*method)(), IThreadInvoker* invoker)
-        : m_command(object, method), m_invoker(invoker) {}
+    TAsyncCommand(T* object, void (T::*method)(), IThreadInvoker* invoker) : m_command(object, method), m_invoker(invoker) {}
 
     void Execute() override { m_invoker->InvokeAsync(&m_command, false); }
 

@@ -16,7 +16,8 @@ public:
 
 protected:
     void SetCaptured(bool captured) {
-        if (m_captured == captured) return;
+        if (m_captured == captured)
+            return;
         m_captured = captured;
         (captured ? m_beginCaptureEvent : m_endCaptureEvent).Notify();
     }

@@ -2,8 +2,7 @@
 
 namespace Nexel::Core {
 
-CCharStringTokenizer::CCharStringTokenizer(const CCharString& source, char separator)
-    : m_source(&source), m_separator(separator) {}
+CCharStringTokenizer::CCharStringTokenizer(const CCharString& source, char separator) : m_source(&source), m_separator(separator) {}
 
 void CCharStringTokenizer::First() {
     if (m_source->IsEmpty())

@@ -14,9 +14,7 @@ class TMemberCommand : public Interface {
 public:
     TMemberCommand(Object* object, Method method) : m_method(method), m_object(object) {}
 
-    Result Execute(Arguments... arguments) override {
-        return (m_object->*m_method)(std::forward<Arguments>(arguments)...);
-    }
+    Result Execute(Arguments... arguments) override { return (m_object->*m_method)(std::forward<Arguments>(arguments)...); }
 
 private:
     Method m_method;

@@ -68,10 +68,18 @@ bool CDataBuffer::GetBool(bool& value) const {
     return true;
 }
 
-bool CDataBuffer::GetInt(std::int32_t& value) const { return GetNumber(EValueKind::kInt, value); }
-bool CDataBuffer::GetInt64(std::int64_t& value) const { return GetNumber(EValueKind::kInt64, value); }
-bool CDataBuffer::GetFloat(float& value) const { return GetNumber(EValueKind::kFloat, value); }
-bool CDataBuffer::GetDouble(double& value) const { return GetNumber(EValueKind::kDouble, value); }
+bool CDataBuffer::GetInt(std::int32_t& value) const {
+    return GetNumber(EValueKind::kInt, value);
+}
+bool CDataBuffer::GetInt64(std::int64_t& value) const {
+    return GetNumber(EValueKind::kInt64, value);
+}
+bool CDataBuffer::GetFloat(float& value) const {
+    return GetNumber(EValueKind::kFloat, value);
+}
+bool CDataBuffer::GetDouble(double& value) const {
+    return GetNumber(EValueKind::kDouble, value);
+}
 
 bool CDataBuffer::GetString(char*& text) const {
     if (m_kind != EValueKind::kString)
@@ -102,11 +110,21 @@ bool CDataBuffer::GetObject(IDeSerialize& target) const {
     return m_kind == EValueKind::kObject && m_object && target.DeSerialize(*m_object);
 }
 
-bool CDataBuffer::SetBool(const bool& value) { return SetNumber(EValueKind::kBool, value); }
-bool CDataBuffer::SetInt(const std::int32_t& value) { return SetNumber(EValueKind::kInt, value); }
-bool CDataBuffer::SetInt64(const std::int64_t& value) { return SetNumber(EValueKind::kInt64, value); }
-bool CDataBuffer::SetFloat(const float& value) { return SetNumber(EValueKind::kFloat, value); }
-bool CDataBuffer::SetDouble(const double& value) { return SetNumber(EValueKind::kDouble, value); }
+bool CDataBuffer::SetBool(const bool& value) {
+    return SetNumber(EValueKind::kBool, value);
+}
+bool CDataBuffer::SetInt(const std::int32_t& value) {
+    return SetNumber(EValueKind::kInt, value);
+}
+bool CDataBuffer::SetInt64(const std::int64_t& value) {
+    return SetNumber(EValueKind::kInt64, value);
+}
+bool CDataBuffer::SetFloat(const float& value) {
+    return SetNumber(EValueKind::kFloat, value);
+}
+bool CDataBuffer::SetDouble(const double& value) {
+    return SetNumber(EValueKind::kDouble, value);
+}
 
 bool CDataBuffer::SetString(const char* text) {
     Store(EValueKind::kString, text, text ? static_cast<unsigned>(std::strlen(text)) + 1 : 0);
@@ -133,10 +151,18 @@ bool CDataBuffer::IsEqual(const bool& value) const {
     return GetBool(held) && held == value;
 }
 
-bool CDataBuffer::IsEqual(const std::int32_t& value) const { return IsEqualNumber(EValueKind::kInt, value); }
-bool CDataBuffer::IsEqual(const std::int64_t& value) const { return IsEqualNumber(EValueKind::kInt64, value); }
-bool CDataBuffer::IsEqual(const float& value) const { return IsEqualNumber(EValueKind::kFloat, value); }
-bool CDataBuffer::IsEqual(const double& value) const { return IsEqualNumber(EValueKind::kDouble, value); }
+bool CDataBuffer::IsEqual(const std::int32_t& value) const {
+    return IsEqualNumber(EValueKind::kInt, value);
+}
+bool CDataBuffer::IsEqual(const std::int64_t& value) const {
+    return IsEqualNumber(EValueKind::kInt64, value);
+}
+bool CDataBuffer::IsEqual(const float& value) const {
+    return IsEqualNumber(EValueKind::kFloat, value);
+}
+bool CDataBuffer::IsEqual(const double& value) const {
+    return IsEqualNumber(EValueKind::kDouble, value);
+}
 
 bool CDataBuffer::IsEqual(const char* text) const {
     if (m_kind != EValueKind::kString)
@@ -194,28 +220,17 @@ bool CDataBuffer::DeSerialize(IReadDataStream& stream) {
 }
 
 bool CDataBuffer::WriteTo(IWriteDataStream& stream, const char* name) const {
-    const auto write = [&](auto value, auto get, auto put) {
-        return (this->*get)(value) && (stream.*put)(name, value);
-    };
+    const auto write = [&](auto value, auto get, auto put) { return (this->*get)(value) && (stream.*put)(name, value); };
     switch (m_kind) {
-    case EValueKind::kBool:
-        return write(false, &CDataBuffer::GetBool, &IWriteDataStream::WriteBool);
-    case EValueKind::kInt:
-        return write(std::int32_t{}, &CDataBuffer::GetInt, &IWriteDataStream::WriteInt);
-    case EValueKind::kInt64:
-        return write(std::int64_t{}, &CDataBuffer::GetInt64, &IWriteDataStream::WriteInt64);
-    case EValueKind::kFloat:
-        return write(0.0f, &CDataBuffer::GetFloat, &IWriteDataStream::WriteFloat);
-    case EValueKind::kDouble:
-        return write(0.0, &CDataBuffer::GetDouble, &IWriteDataStream::WriteDouble);
-    case EValueKind::kString:
-        return m_bytes && stream.WriteString(name, m_bytes.get());
-    case EValueKind::kData:
-        return stream.WriteData(name, m_bytes.get(), m_length);
-    case EValueKind::kObject:
-        return m_object && stream.WriteObject(name, CMemDataObjectWriter(m_object.get()));
-    case EValueKind::kEmpty:
-        break;
+    case EValueKind::kBool: return write(false, &CDataBuffer::GetBool, &IWriteDataStream::WriteBool);
+    case EValueKind::kInt: return write(std::int32_t{}, &CDataBuffer::GetInt, &IWriteDataStream::WriteInt);
+    case EValueKind::kInt64: return write(std::int64_t{}, &CDataBuffer::GetInt64, &IWriteDataStream::WriteInt64);
+    case EValueKind::kFloat: return write(0.0f, &CDataBuffer::GetFloat, &IWriteDataStream::WriteFloat);
+    case EValueKind::kDouble: return write(0.0, &CDataBuffer::GetDouble, &IWriteDataStream::WriteDouble);
+    case EValueKind::kString: return m_bytes && stream.WriteString(name, m_bytes.get());
+    case EValueKind::kData: return stream.WriteData(name, m_bytes.get(), m_length);
+    case EValueKind::kObject: return m_object && stream.WriteObject(name, CMemDataObjectWriter(m_object.get()));
+    case EValueKind::kEmpty: break;
     }
     return false;
 }

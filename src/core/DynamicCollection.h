@@ -17,7 +17,7 @@ public:
     /// Copies items that are known by their interface: with their `Copy`, else by making one and assigning it.
     explicit TDynamicCollection(const Containers::IConstVector<I>& source) : m_items(source.GetCount()) {
         for (int index = 0; index < source.GetCount(); ++index) {
-            if constexpr (requires(Item& item, const I& other) { item.Copy(other); })
+            if constexpr (requires(Item & item, const I& other) { item.Copy(other); })
                 m_items[index].Copy(source.Get(index));
             else
                 m_items[index] = Item(source.Get(index));

@@ -64,8 +64,7 @@ bool ReadFileContent(const char* path, std::string& content) {
     content.clear();
     SFileDescriptor file{::open(path, O_RDONLY | O_CLOEXEC | O_NONBLOCK)};
     struct stat status {};
-    if (file.descriptor < 0 || ::fstat(file.descriptor, &status) != 0 || !S_ISREG(status.st_mode) ||
-        status.st_size > kLargestFile)
+    if (file.descriptor < 0 || ::fstat(file.descriptor, &status) != 0 || !S_ISREG(status.st_mode) || status.st_size > kLargestFile)
         return false;
 
     std::size_t size = 0;
@@ -102,9 +101,8 @@ bool WriteFileContent(const char* path, const void* bytes, std::size_t size) {
         SFileDescriptor file{CreateBeside(target, created)};
         if (file.descriptor >= 0) {
             const bool written = (!exists || ::fchmod(file.descriptor, status.st_mode & 07777) == 0) &&
-                                 WriteAll(file.descriptor, static_cast<const char*>(bytes), size) &&
-                                 ::fsync(file.descriptor) == 0 && file.Close() &&
-                                 std::rename(created.c_str(), target.c_str()) == 0;
+                                 WriteAll(file.descriptor, static_cast<const char*>(bytes), size) && ::fsync(file.descriptor) == 0 &&
+                                 file.Close() && std::rename(created.c_str(), target.c_str()) == 0;
             if (!written)
                 ::unlink(created.c_str());
             return written;

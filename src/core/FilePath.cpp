@@ -118,8 +118,7 @@ void CFilePath::ConvertBackslashes() {
 
 void CFilePath::Normalize() {
     ConvertBackslashes();
-    while (m_path.Replace("//", "/") > 0) {
-    }
+    while (m_path.Replace("//", "/") > 0) {}
 }
 
 void CFilePath::SetToParent() {

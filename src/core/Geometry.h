@@ -138,9 +138,7 @@ struct C2DCircle {
         center += offset;
         return *this;
     }
-    constexpr C2DRectangle GetBoundingRectangle() const {
-        return {center.x - radius, center.y - radius, 2 * radius, 2 * radius};
-    }
+    constexpr C2DRectangle GetBoundingRectangle() const { return {center.x - radius, center.y - radius, 2 * radius, 2 * radius}; }
 };
 
 }

@@ -57,9 +57,11 @@ struct TConstrainedSplineInterpolator {
         const Y d = y2 - y1;
         // A third of the slopes at both samples. A positive product leaves no divisor of 0.
         Y right = 0;
-        if ((y3 - y2) * d > Y(0)) right = (y3 - y2) * d * Y(2.0 / 3.0) / (y3 - y1);
+        if ((y3 - y2) * d > Y(0))
+            right = (y3 - y2) * d * Y(2.0 / 3.0) / (y3 - y1);
         Y left = 0;
-        if ((y1 - y0) * d > Y(0)) left = (y1 - y0) * d * Y(2.0 / 3.0) / (y2 - y0);
+        if ((y1 - y0) * d > Y(0))
+            left = (y1 - y0) * d * Y(2.0 / 3.0) / (y2 - y0);
 
         const Y a = Y(-2) * left - right + d;
         const Y b = Y(2) * right + left - d - a;
@@ -87,8 +89,14 @@ public:
     /// New values are 0. The guards stay as they are: call `UpdateGuards` after the values are written.
     void SetCount(int count) override;
 
-    void SetMin(T min) { m_min = min; UpdateFactor(); }
-    void SetMax(T max) { m_max = max; UpdateFactor(); }
+    void SetMin(T min) {
+        m_min = min;
+        UpdateFactor();
+    }
+    void SetMax(T max) {
+        m_max = max;
+        UpdateFactor();
+    }
     T GetMin() const { return m_min; }
     T GetMax() const { return m_max; }
 
@@ -97,19 +105,25 @@ public:
     /// Where x lies among the samples: 0 at the first, count - 1 at the last. x is clamped to the range, NaN is its
     /// beginning.
     T GetPosition(T x) const {
-        if (!(x == x)) x = m_min;
-        if (x > m_max) x = m_max;
-        if (x < m_min) x = m_min;
+        if (!(x == x))
+            x = m_min;
+        if (x > m_max)
+            x = m_max;
+        if (x < m_min)
+            x = m_min;
         return (x - m_min) * m_factor;
     }
 
     /// The value at a position among the samples.
     T GetValueAt(T position) const {
-        if (m_count == 0) return 0;
+        if (m_count == 0)
+            return 0;
         const T last = static_cast<T>(m_count - 1);
         // Also catches the NaN of damaged bounds.
-        if (!(position > 0)) position = 0;
-        if (position > last) position = last;
+        if (!(position > 0))
+            position = 0;
+        if (position > last)
+            position = last;
         return TInterpolator::Interpolate(m_storage.GetData(), m_count - 1, position);
     }
 
@@ -126,7 +140,8 @@ private:
 
     void UpdateFactor() {
         // With equal bounds every position is 0, whatever the factor.
-        if (m_min < m_max || m_min > m_max) m_factor = static_cast<T>(m_count - 1) / (m_max - m_min);
+        if (m_min < m_max || m_min > m_max)
+            m_factor = static_cast<T>(m_count - 1) / (m_max - m_min);
     }
 
     int m_count;
@@ -141,13 +156,17 @@ template <class T, class TInterpolator>
 TLookupTable<T, TInterpolator>::TLookupTable(int count, Function function, T min, T max)
     : m_count(std::max(count, 0)), m_storage(m_count + kGuards), m_min(min), m_max(max) {
     UpdateFactor();
-    if (!function) return;
+    if (!function)
+        return;
 
     T* data = GetData();
-    for (int i = 0; i < TInterpolator::kGuardsBefore; ++i) *data++ = function(min);
+    for (int i = 0; i < TInterpolator::kGuardsBefore; ++i)
+        *data++ = function(min);
     const T step = m_count > 1 ? T(1) / static_cast<T>(m_count - 1) : T(0);
-    for (int i = 0; i < m_count; ++i) *data++ = function(min + (max - min) * (static_cast<T>(i) * step));
-    for (int i = 0; i < TInterpolator::kGuardsAfter; ++i) *data++ = function(max);
+    for (int i = 0; i < m_count; ++i)
+        *data++ = function(min + (max - min) * (static_cast<T>(i) * step));
+    for (int i = 0; i < TInterpolator::kGuardsAfter; ++i)
+        *data++ = function(max);
 }
 
 template <class T, class TInterpolator>
@@ -156,13 +175,15 @@ void TLookupTable<T, TInterpolator>::SetCount(int count) {
     m_count = std::max(count, 0);
     m_storage.SetSize(m_count + kGuards, true);
     // Room that was left over still holds old values.
-    for (int i = oldSize; i < m_storage.GetSize(); ++i) m_storage[i] = 0;
+    for (int i = oldSize; i < m_storage.GetSize(); ++i)
+        m_storage[i] = 0;
     UpdateFactor();
 }
 
 template <class T, class TInterpolator>
 void TLookupTable<T, TInterpolator>::UpdateGuards() {
-    if (m_count == 0) return;
+    if (m_count == 0)
+        return;
     T* values = GetValues();
     std::fill_n(GetData(), TInterpolator::kGuardsBefore, values[0]);
     std::fill_n(values + m_count, TInterpolator::kGuardsAfter, values[m_count - 1]);
@@ -182,8 +203,10 @@ public:
 
     bool Serialize(IWriteDataStream& stream) const override {
         const auto writeBound = [&](const char* name, typename TTable::Value value) {
-            if constexpr (std::is_same_v<typename TTable::Value, float>) return stream.WriteFloat(name, value);
-            else return stream.WriteDouble(name, value);
+            if constexpr (std::is_same_v<typename TTable::Value, float>)
+                return stream.WriteFloat(name, value);
+            else
+                return stream.WriteDouble(name, value);
         };
         const int count = m_table->GetCount();
         bool isWritten = writeBound("min", m_table->GetMin());
@@ -209,7 +232,8 @@ public:
         const bool hasMax = ReadBound(stream, "max", m_table->GetMax(), &TTable::SetMax);
 
         std::int32_t count = m_table->GetCount();
-        if (!stream.ReadInt("valuesCount", count) && !stream.IsIncremental()) count = 0;
+        if (!stream.ReadInt("valuesCount", count) && !stream.IsIncremental())
+            count = 0;
         count = std::max(count, 0);
         unsigned size = 0;
         const bool hasValues = stream.ReadDataInto("values", nullptr, size);
@@ -217,8 +241,10 @@ public:
         // Damaged counts must not take more memory than the document or the table already has.
         const bool isDamaged = !fits && count > std::max(m_table->GetCount(), kMaxCountWithoutValues);
         m_table->SetCount(isDamaged ? 0 : count);
-        if (isDamaged) return false;
-        if (!hasValues) return stream.IsIncremental();
+        if (isDamaged)
+            return false;
+        if (!hasValues)
+            return stream.IsIncremental();
         if (fits && count > 0) {
             stream.ReadDataInto("values", m_table->GetValues(), size);
             m_table->UpdateGuards();
@@ -233,9 +259,12 @@ private:
 
     bool ReadBound(IReadDataStream& stream, const char* name, Value value, void (TTable::*set)(Value)) {
         bool isRead;
-        if constexpr (std::is_same_v<Value, float>) isRead = stream.ReadFloat(name, value);
-        else isRead = stream.ReadDouble(name, value);
-        if (!isRead && !stream.IsIncremental()) value = 0;
+        if constexpr (std::is_same_v<Value, float>)
+            isRead = stream.ReadFloat(name, value);
+        else
+            isRead = stream.ReadDouble(name, value);
+        if (!isRead && !stream.IsIncremental())
+            value = 0;
         (m_table->*set)(value);
         return isRead;
     }

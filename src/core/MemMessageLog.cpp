@@ -29,21 +29,16 @@ int CMemMessageLog::GetCount() const {
 }
 
 int CMemMessageLog::GetCount(int type) const {
-    return static_cast<int>(std::count_if(m_entries.begin(), m_entries.end(), [this, type](const SEntry& entry) {
-        return entry.type == type && IsAdmitted(entry);
-    }));
+    return static_cast<int>(std::count_if(m_entries.begin(), m_entries.end(),
+                                          [this, type](const SEntry& entry) { return entry.type == type && IsAdmitted(entry); }));
 }
 
 const char* CMemMessageLog::GetTypeName(int type) {
     switch (type) {
-    case Error:
-        return "Error";
-    case Warning:
-        return "Warning";
-    case Info:
-        return "Info";
-    default:
-        return "Message";
+    case Error: return "Error";
+    case Warning: return "Warning";
+    case Info: return "Info";
+    default: return "Message";
     }
 }
 
@@ -53,16 +48,14 @@ void CMemMessageLog::PrintAll() const {
 }
 
 void CMemMessageLog::PrintLast() const {
-    const auto last = std::find_if(m_entries.rbegin(), m_entries.rend(),
-                                   [this](const SEntry& entry) { return IsAdmitted(entry); });
+    const auto last = std::find_if(m_entries.rbegin(), m_entries.rend(), [this](const SEntry& entry) { return IsAdmitted(entry); });
     if (last != m_entries.rend())
         Print(*last);
 }
 
 void CMemMessageLog::PrintLast(int type) const {
-    const auto last = std::find_if(m_entries.rbegin(), m_entries.rend(), [this, type](const SEntry& entry) {
-        return entry.type == type && IsAdmitted(entry);
-    });
+    const auto last = std::find_if(m_entries.rbegin(), m_entries.rend(),
+                                   [this, type](const SEntry& entry) { return entry.type == type && IsAdmitted(entry); });
     if (last != m_entries.rend())
         Print(*last);
 }

@@ -31,9 +31,7 @@ public:
         // A caller on the loop's thread is the command itself. Others wait outside the table's lock, since the command
         // may start and stop timers; and when it restarted its own meanwhile, that is stopped as well.
         while (running && !onLoopThread) {
-            {
-                Core::CAutoLock wait(running->execution);
-            }
+            { Core::CAutoLock wait(running->execution); }
             running = Remove(command);
         }
     }

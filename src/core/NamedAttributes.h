@@ -54,8 +54,7 @@ Color GetColorAttribute(const IConstNamedAttributes& set, const char* name, cons
     unsigned long rgb = 0;
     if (!GetColorAttribute(set, name, rgb))
         return defaultValue;
-    return Color{static_cast<unsigned char>(rgb >> 16), static_cast<unsigned char>(rgb >> 8),
-                 static_cast<unsigned char>(rgb)};
+    return Color{static_cast<unsigned char>(rgb >> 16), static_cast<unsigned char>(rgb >> 8), static_cast<unsigned char>(rgb)};
 }
 
 /// A path, a relative one seen from the folder, in a new array that the caller frees; null when the name is absent.

@@ -45,18 +45,22 @@ bool Run(std::vector<std::string> arguments) {
     pid_t process = 0;
     const int error = posix_spawnp(&process, pointers[0], &actions, nullptr, pointers.data(), environ);
     posix_spawn_file_actions_destroy(&actions);
-    if (error != 0) return false;
+    if (error != 0)
+        return false;
 
     int status = 0;
     while (waitpid(process, &status, 0) < 0)
         // The host may collect the ends of all its processes itself.
-        if (errno != EINTR) return errno == ECHILD;
+        if (errno != EINTR)
+            return errno == ECHILD;
     return WIFEXITED(status) && WEXITSTATUS(status) == 0;
 }
 
 }
 
-bool IsAddress(const char* text) { return GetSchemeLength(text) > 0; }
+bool IsAddress(const char* text) {
+    return GetSchemeLength(text) > 0;
+}
 
 bool OpenWithApplication(const char* target, const char* application) {
     const std::string& setting = GetProgramSetting();
@@ -64,9 +68,11 @@ bool OpenWithApplication(const char* target, const char* application) {
     // Others may start any program, with whatever the address says.
     const std::string scheme = path.substr(0, GetSchemeLength(path.c_str()));
     const auto isScheme = [&scheme](const char* known) { return strcasecmp(scheme.c_str(), known) == 0; };
-    if (!scheme.empty() && std::none_of(std::begin(kBrowserSchemes), std::end(kBrowserSchemes), isScheme)) return false;
+    if (!scheme.empty() && std::none_of(std::begin(kBrowserSchemes), std::end(kBrowserSchemes), isScheme))
+        return false;
     // Otherwise it would be taken for an option.
-    if (path.starts_with('-')) path.insert(0, "./");
+    if (path.starts_with('-'))
+        path.insert(0, "./");
 
     std::vector<std::string> arguments{setting.empty() ? "open" : setting};
     const std::string name = application ? application : "";
@@ -75,11 +81,15 @@ bool OpenWithApplication(const char* target, const char* application) {
     } else if (!name.empty()) {
         arguments.insert(arguments.end(), {"-a", name});
     }
-    if (!path.empty()) arguments.push_back(path);
-    if (Run(arguments)) return true;
+    if (!path.empty())
+        arguments.push_back(path);
+    if (Run(arguments))
+        return true;
     return setting.empty() && name.empty() && !path.empty() && Run({"xdg-open", path});
 }
 
-void SetOpenProgram(const char* program) { GetProgramSetting() = program ? program : ""; }
+void SetOpenProgram(const char* program) {
+    GetProgramSetting() = program ? program : "";
+}
 
 }

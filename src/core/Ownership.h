@@ -71,9 +71,7 @@ public:
     TOwnershipWithClone& operator=(TOwnershipWithClone&&) noexcept = default;
 
 private:
-    static I* CloneOf(const TOwnershipWithClone& other) {
-        return other.GetObject() ? other.GetObject()->Clone() : nullptr;
-    }
+    static I* CloneOf(const TOwnershipWithClone& other) { return other.GetObject() ? other.GetObject()->Clone() : nullptr; }
 };
 
 /// Owns an object, which it deletes with itself, and gives it out as a pointer or a reference:

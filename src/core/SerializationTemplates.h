@@ -226,9 +226,7 @@ class TVectorDeSerializer : public IDeSerialize {
 public:
     TVectorDeSerializer(V& vector, const char* itemName) : m_vector(&vector), m_itemName(itemName) {}
 
-    bool DeSerialize(IReadDataStream& stream) override {
-        return ReadElements(stream, 0, GetSize()) || stream.IsIncremental();
-    }
+    bool DeSerialize(IReadDataStream& stream) override { return ReadElements(stream, 0, GetSize()) || stream.IsIncremental(); }
 
 protected:
     int GetSize() const { return static_cast<int>(m_vector->end() - m_vector->begin()); }
@@ -280,7 +278,7 @@ public:
 
 private:
     void Resize(int count) {
-        if constexpr (requires(V& vector) { vector.Resize(count); })
+        if constexpr (requires(V & vector) { vector.Resize(count); })
             this->m_vector->Resize(count);
         else
             this->m_vector->SetSize(count, true);

@@ -69,9 +69,7 @@ public:
     const T* end() const { return m_data + m_count; }
 
 private:
-    static T* AllocateSlots(int count) {
-        return count > 0 ? std::allocator<T>().allocate(static_cast<std::size_t>(count)) : nullptr;
-    }
+    static T* AllocateSlots(int count) { return count > 0 ? std::allocator<T>().allocate(static_cast<std::size_t>(count)) : nullptr; }
 
     int GetConstructed() const { return m_constructOnDemand ? m_count : m_allocated; }
 

@@ -12,17 +12,23 @@ namespace Nexel::Containers {
 
 struct SIdentityAdapt {
     template <class E>
-    E& operator()(E& element) const { return element; }
+    E& operator()(E& element) const {
+        return element;
+    }
 };
 
 struct CFirstAdapt {
     template <class E>
-    auto& operator()(E& element) const { return element.first; }
+    auto& operator()(E& element) const {
+        return element.first;
+    }
 };
 
 struct CSecondAdapt {
     template <class E>
-    auto& operator()(E& element) const { return element.second; }
+    auto& operator()(E& element) const {
+        return element.second;
+    }
 };
 
 template <class Interface, class Container>

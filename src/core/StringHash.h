@@ -35,12 +35,8 @@ struct CCharEquals {
     bool operator()(const Core::CCharString& first, const Core::CCharString& second) const {
         return Equals(first.GetString(), second.GetString());
     }
-    bool operator()(const char* first, const Core::CCharString& second) const {
-        return Equals(first, second.GetString());
-    }
-    bool operator()(const Core::CCharString& first, const char* second) const {
-        return Equals(first.GetString(), second);
-    }
+    bool operator()(const char* first, const Core::CCharString& second) const { return Equals(first, second.GetString()); }
+    bool operator()(const Core::CCharString& first, const char* second) const { return Equals(first.GetString(), second); }
 };
 
 }

@@ -51,13 +51,21 @@ char* GetSharedSubFolder(const char* name) {
 
 }
 
-char* GetUserPreferencesPath() { return GetHomeSubFolder("Library/Preferences"); }
+char* GetUserPreferencesPath() {
+    return GetHomeSubFolder("Library/Preferences");
+}
 
-char* GetUserDocumentsPath() { return GetHomeSubFolder("Documents"); }
+char* GetUserDocumentsPath() {
+    return GetHomeSubFolder("Documents");
+}
 
-char* GetSharedPreferencesPath() { return GetSharedSubFolder("Library/Application Support/Preferences"); }
+char* GetSharedPreferencesPath() {
+    return GetSharedSubFolder("Library/Application Support/Preferences");
+}
 
-char* GetProgramFilesPath() { return GetSharedSubFolder("Applications"); }
+char* GetProgramFilesPath() {
+    return GetSharedSubFolder("Applications");
+}
 
 char* GetTemporaryFolder() {
     const char* folder = std::getenv("TMPDIR");

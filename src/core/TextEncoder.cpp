@@ -78,8 +78,7 @@ struct SXmlEntity {
     std::string_view text;
 };
 
-constexpr SXmlEntity XmlEntities[] = {
-    {'&', "&amp;"}, {'<', "&lt;"}, {'>', "&gt;"}, {'"', "&quot;"}, {'\'', "&apos;"}};
+constexpr SXmlEntity XmlEntities[] = {{'&', "&amp;"}, {'<', "&lt;"}, {'>', "&gt;"}, {'"', "&quot;"}, {'\'', "&apos;"}};
 
 char* Duplicate(const std::string& text) {
     return static_cast<char*>(std::memcpy(new char[text.size() + 1], text.c_str(), text.size() + 1));

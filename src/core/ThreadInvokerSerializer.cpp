@@ -4,8 +4,7 @@
 
 namespace Nexel::System {
 
-CThreadInvokerSerializer::CThreadInvokerSerializer(IThreadInvoker* inner, ITimerProvider* timers,
-                                                   int refreshMilliseconds)
+CThreadInvokerSerializer::CThreadInvokerSerializer(IThreadInvoker* inner, ITimerProvider* timers, int refreshMilliseconds)
     : m_timers(timers), m_inner(inner), m_refreshTime(refreshMilliseconds) {}
 
 CThreadInvokerSerializer::~CThreadInvokerSerializer() {

@@ -15,9 +15,7 @@ namespace Nexel::System {
 /// Collects what is posted and runs it in batches on the ticks of a timer. Invoke goes straight to the inner invoker.
 /// Inactive at first: commands gather until Activate. The owner calls Deactivate before it destroys the object, which
 /// leaves the timer provider alone.
-class CThreadInvokerSerializer : public IThreadInvoker,
-                                 public virtual Core::ICommand,
-                                 public virtual Core::IRefreshTime {
+class CThreadInvokerSerializer : public IThreadInvoker, public virtual Core::ICommand, public virtual Core::IRefreshTime {
 public:
     /// Invoker and timers stay the caller's.
     CThreadInvokerSerializer(IThreadInvoker* inner, ITimerProvider* timers, int refreshMilliseconds);

@@ -48,8 +48,7 @@ public:
 
 class CTimerWithThreadSynchronization::CPostedTick : public Core::ICommand {
 public:
-    CPostedTick(Core::ICommand* command, std::weak_ptr<CAdapters> adapters)
-        : m_command(command), m_adapters(std::move(adapters)) {}
+    CPostedTick(Core::ICommand* command, std::weak_ptr<CAdapters> adapters) : m_command(command), m_adapters(std::move(adapters)) {}
 
     void Execute() override {
         const std::shared_ptr<CAdapters> adapters = m_adapters.lock();

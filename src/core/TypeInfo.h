@@ -22,7 +22,9 @@ struct TTypeTexts<const T> : TTypeTexts<T> {};
 
 /// The identifier of a type, also usable before anything of the module has been initialised.
 template <class T>
-constexpr const char* TypeIdOf() { return TTypeTexts<T>::id; }
+constexpr const char* TypeIdOf() {
+    return TTypeTexts<T>::id;
+}
 
 /// The shared record of a type. Any thread may ask for it.
 template <class T>

@@ -11,8 +11,7 @@ namespace {
 // A key of its own for every class: an incremental document then never mixes the values of two classes.
 std::unique_ptr<char[]> MakeContentKey(const char* typeId) {
     const std::string source = std::string("content") + typeId;
-    return std::unique_ptr<char[]>(
-        Core::CTextEncoder::Base64Encode(source.data(), static_cast<unsigned>(source.size())));
+    return std::unique_ptr<char[]>(Core::CTextEncoder::Base64Encode(source.data(), static_cast<unsigned>(source.size())));
 }
 
 }

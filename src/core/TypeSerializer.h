@@ -39,8 +39,7 @@ public:
     TRuntimeDeSerializer() : m_readsOwn(true) {}
 
     /// `onCreate`, which is not owned, gets every new object before its values are read.
-    explicit TRuntimeDeSerializer(I** target, Core::TIArgCommand<I*>* onCreate = nullptr)
-        : m_target(target), m_onCreate(onCreate) {}
+    explicit TRuntimeDeSerializer(I** target, Core::TIArgCommand<I*>* onCreate = nullptr) : m_target(target), m_onCreate(onCreate) {}
 
     bool DeSerialize(IReadDataStream& stream) override;
 

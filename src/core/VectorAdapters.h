@@ -11,7 +11,9 @@ namespace Nexel::Containers {
 /// Presents an item as it is, or as one of its bases.
 struct SIdentityConverter {
     template <class T>
-    T& operator()(T& item) const { return item; }
+    T& operator()(T& item) const {
+        return item;
+    }
 };
 
 /// The number of items of a vector interface or of a growable vector.
@@ -144,7 +146,7 @@ public:
     }
 
     void Set(int index, T value) override {
-        if constexpr (!requires(Storage& stored) { stored.GetItem(); })
+        if constexpr (!requires(Storage & stored) { stored.GetItem(); })
             m_values[index] = value;
         else if constexpr (std::is_reference_v<T>)
             m_values[index].Set(&value);

@@ -262,8 +262,7 @@ void CXmlBaseDataObject::Clear() {
     }
 }
 
-CXmlDocHolder::CXmlDocHolder(const char* rootName)
-    : m_document(std::make_unique<XMLDocument>(true, PRESERVE_WHITESPACE)) {
+CXmlDocHolder::CXmlDocHolder(const char* rootName) : m_document(std::make_unique<XMLDocument>(true, PRESERVE_WHITESPACE)) {
     AppendRoot(rootName);
 }
 

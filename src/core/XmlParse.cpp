@@ -97,8 +97,7 @@ bool Parse(std::string_view text, XMLDocument& document, int deepest) {
 
     std::string outer;
     std::vector<std::string_view> parts;
-    if (deepest <= kPartDepth || !CutDeepElements(text, outer, parts) ||
-        document.Parse(outer.data(), outer.size()) != XML_SUCCESS)
+    if (deepest <= kPartDepth || !CutDeepElements(text, outer, parts) || document.Parse(outer.data(), outer.size()) != XML_SUCCESS)
         return false;
 
     std::vector<XMLElement*> places;

@@ -10,7 +10,9 @@ namespace Nexel::DataModel::Controls {
 
 /// Binds a button to an action: it relays whether the action is enabled, and carries the press as a gesture. The button
 /// itself runs the action.
-class CActionControl : public Core::CCapture, public virtual Core::TIConnect<Objects::IConstAction>, public virtual Core::IConstEnable {
+class CActionControl : public Core::CCapture,
+                       public virtual Core::TIConnect<Objects::IConstAction>,
+                       public virtual Core::IConstEnable {
 public:
     /// The action must outlive the control, or its connection to it.
     explicit CActionControl(Objects::IConstAction& action);

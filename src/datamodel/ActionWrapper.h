@@ -22,7 +22,8 @@ public:
     using CEnableEvent = Core::IEventProvider& (T::*)() const;
 
     ~TActionWrapperBase() override {
-        if (m_enableEvent) (m_owner->*m_enableEvent)().RemoveListener(&m_ownerEventListener);
+        if (m_enableEvent)
+            (m_owner->*m_enableEvent)().RemoveListener(&m_ownerEventListener);
     }
     TActionWrapperBase(const TActionWrapperBase&) = delete;
     TActionWrapperBase& operator=(const TActionWrapperBase&) = delete;
@@ -36,16 +37,20 @@ public:
 protected:
     TActionWrapperBase(T* owner, CRun run, CIsEnabled isEnabled, CEnableEvent enableEvent)
         : m_owner(owner), m_run(run), m_isEnabled(isEnabled), m_enableEvent(enableEvent) {
-        if (m_enableEvent) (m_owner->*m_enableEvent)().AddListener(&m_ownerEventListener);
+        if (m_enableEvent)
+            (m_owner->*m_enableEvent)().AddListener(&m_ownerEventListener);
     }
 
     /// The work may delete the action.
     template <class Work>
     void Run(Work work) {
         const std::weak_ptr<const void> life = m_life;
-        if (m_runDepth++ == 0) m_runEvent.Notify();
-        if (!life.expired()) work();
-        if (!life.expired() && --m_runDepth == 0) m_runEvent.Notify();
+        if (m_runDepth++ == 0)
+            m_runEvent.Notify();
+        if (!life.expired())
+            work();
+        if (!life.expired() && --m_runDepth == 0)
+            m_runEvent.Notify();
     }
     void CallOwner() { (m_owner->*m_run)(); }
 
@@ -82,16 +87,20 @@ public:
         : Base(owner, run, isEnabled, enableEvent), m_setEnabled(setEnabled) {}
 
     bool IsEnabled() const override {
-        if (this->m_isEnabled) m_enabled = (this->m_owner->*this->m_isEnabled)();
+        if (this->m_isEnabled)
+            m_enabled = (this->m_owner->*this->m_isEnabled)();
         return m_enabled;
     }
 
     void SetEnabled(bool enabled) override {
-        if (enabled == m_enabled) return;
+        if (enabled == m_enabled)
+            return;
         m_enabled = enabled;
-        if (m_setEnabled) std::invoke(m_setEnabled, this->m_owner, enabled);
+        if (m_setEnabled)
+            std::invoke(m_setEnabled, this->m_owner, enabled);
         // Otherwise the owner's own event tells of it.
-        if (!m_setEnabled || !this->m_enableEvent) this->m_enableChanged.Notify();
+        if (!m_setEnabled || !this->m_enableEvent)
+            this->m_enableChanged.Notify();
     }
 
     void Execute() override {
@@ -126,7 +135,8 @@ private:
     public:
         explicit CPostedRun(TConstAsyncActionWrapper& action) : m_action(action), m_life(action.m_life) {}
         void Execute() override {
-            if (!m_life.expired()) m_action.Run([this] { m_action.CallOwner(); });
+            if (!m_life.expired())
+                m_action.Run([this] { m_action.CallOwner(); });
         }
 
     private:

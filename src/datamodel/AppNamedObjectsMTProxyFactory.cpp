@@ -13,7 +13,8 @@ using namespace DataModel;
 
 struct SLookup {
     void Run() {
-        if (Runtime::IDynamicObject* object = objects.GetObject(name)) found = object->GetObject(interfaceId);
+        if (Runtime::IDynamicObject* object = objects.GetObject(name))
+            found = object->GetObject(interfaceId);
     }
 
     const Runtime::IDynamicObjectsDictionary& objects;
@@ -38,18 +39,19 @@ CAppNamedObjectsMTProxyFactory::CAppNamedObjectsMTProxyFactory(const Runtime::ID
 
 void* CAppNamedObjectsMTProxyFactory::Create(const char* name, const char* interfaceId) {
     const bool writable = Core::StrEquals(interfaceId, Runtime::TypeIdOf<ICaptureString>());
-    if (!name || (!writable && !Core::StrEquals(interfaceId, Runtime::TypeIdOf<IConstCaptureString>()))) return nullptr;
+    if (!name || (!writable && !Core::StrEquals(interfaceId, Runtime::TypeIdOf<IConstCaptureString>())))
+        return nullptr;
 
     // The names belong to the model's thread too.
     SLookup lookup{m_objects, name, interfaceId};
     Core::TCommand find(&lookup, &SLookup::Run);
     m_modelInvoker.Invoke(&find, false);
-    if (!lookup.found) return nullptr;
+    if (!lookup.found)
+        return nullptr;
 
-    return writable ? CreateProxy<TCaptureValueMTProxy<ICaptureString>, ICaptureString>(lookup.found, m_updateInvoker,
-                                                                                       m_modelInvoker)
-                    : CreateProxy<TConstCaptureValueMTProxy<IConstCaptureString>, IConstCaptureString>(
-                          lookup.found, m_updateInvoker, m_modelInvoker);
+    return writable ? CreateProxy<TCaptureValueMTProxy<ICaptureString>, ICaptureString>(lookup.found, m_updateInvoker, m_modelInvoker)
+                    : CreateProxy<TConstCaptureValueMTProxy<IConstCaptureString>, IConstCaptureString>(lookup.found, m_updateInvoker,
+                                                                                                       m_modelInvoker);
 }
 
 }

@@ -14,8 +14,8 @@ class CAppNamedObjectsMTProxyFactory : public Runtime::INamedObjectsFactory {
 public:
     /// `modelInvoker` is that of the model's thread, `updateInvoker` that of the thread on which the proxies are used;
     /// without the latter they read through. Everything must outlive the proxies.
-    CAppNamedObjectsMTProxyFactory(const Runtime::IDynamicObjectsDictionary& objects,
-                                   System::IThreadInvoker& modelInvoker, System::IThreadInvoker* updateInvoker);
+    CAppNamedObjectsMTProxyFactory(const Runtime::IDynamicObjectsDictionary& objects, System::IThreadInvoker& modelInvoker,
+                                   System::IThreadInvoker* updateInvoker);
 
     /// Serves ICaptureString and IConstCaptureString. Null for any other interface, an object that does not offer it and
     /// an unknown name.

@@ -5,7 +5,7 @@
 namespace Nexel::DataModel::Objects {
 
 CConstCaptureCurve::CConstCaptureCurve(const Math::IFunction* curve, bool owned)
-    : TConstCaptureHolder(curve ? curve : Math::TFunction<&Math::FunctionsLibrary::Identity>::GetInstance().Clone(),
-                          owned || !curve) {}
+    : TConstCaptureHolder(curve ? curve : Math::TFunction<&Math::FunctionsLibrary::Identity>::GetInstance().Clone(), owned || !curve) {
+}
 
 }

@@ -35,7 +35,8 @@ public:
     /// A gesture that the link began on the old target stays open there.
     void SetTarget(TTarget* target) {
         ReplaceTarget(target);
-        if (!m_hold && m_target) OnSourceValueChanged();
+        if (!m_hold && m_target)
+            OnSourceValueChanged();
     }
 
     /// A held link writes only when its source changes, and not when it is connected, enabled, resumed or set up.
@@ -46,17 +47,21 @@ public:
 
     /// Switching off ends a gesture that the link began on the target.
     void SetEnabled(bool enabled) override {
-        if (enabled == m_enabled) return;
-        if (m_source) Follow(enabled);
+        if (enabled == m_enabled)
+            return;
+        if (m_source)
+            Follow(enabled);
         m_enabled = enabled;
         m_enableChangeEvent.Notify();
     }
 
     /// A gesture stays open on the target while the link is paused.
     void Pause(bool paused) override {
-        if (paused == m_paused) return;
+        if (paused == m_paused)
+            return;
         m_paused = paused;
-        if (paused || !m_enabled || !m_source) return;
+        if (paused || !m_enabled || !m_source)
+            return;
         Follow(false);
         Follow(true);
     }
@@ -72,7 +77,9 @@ public:
 protected:
     /// Calls none of the hooks: classes that have some connect their sides themselves.
     TBaseCaptureObjectLink(TConstSource* source, TTarget* target)
-        : m_source(source), m_target(target), m_valueListener(this, &TBaseCaptureObjectLink::OnSourceValueChanged),
+        : m_source(source),
+          m_target(target),
+          m_valueListener(this, &TBaseCaptureObjectLink::OnSourceValueChanged),
           m_beginListener(this, &TBaseCaptureObjectLink::OnSourceBeginCapture),
           m_endListener(this, &TBaseCaptureObjectLink::OnSourceEndCapture) {
         Listen(true);
@@ -85,13 +92,16 @@ protected:
     virtual void OnTargetAttached() {}
 
     virtual void OnSourceBeginCapture() {
-        if (IsFollowing() && m_target) CaptureTarget(true);
+        if (IsFollowing() && m_target)
+            CaptureTarget(true);
     }
     virtual void OnSourceValueChanged() {
-        if (IsFollowing()) Update();
+        if (IsFollowing())
+            Update();
     }
     virtual void OnSourceEndCapture() {
-        if (IsFollowing() && m_target) CaptureTarget(false);
+        if (IsFollowing() && m_target)
+            CaptureTarget(false);
     }
 
     bool IsFollowing() const { return m_enabled && !m_paused; }
@@ -102,7 +112,8 @@ protected:
     bool IsCapturing() const { return m_capturing; }
     void CaptureTarget(bool capture) {
         m_capturing = capture;
-        if (!m_target) return;
+        if (!m_target)
+            return;
         if (capture)
             m_target->BeginCapture();
         else
@@ -114,7 +125,8 @@ protected:
 
 private:
     void Listen(bool listen) {
-        if (!m_source) return;
+        if (!m_source)
+            return;
         const auto set = [listen](Core::IEventProvider& event, Core::ICommand& listener) {
             if (listen)
                 event.AddListener(listener);
@@ -135,12 +147,15 @@ private:
     void Follow(bool follow) {
         m_enabled = follow;
         if (!follow) {
-            if (m_capturing) CaptureTarget(false);
+            if (m_capturing)
+                CaptureTarget(false);
             return;
         }
-        if (m_source->IsCaptured()) OnSourceBeginCapture();
+        if (m_source->IsCaptured())
+            OnSourceBeginCapture();
         OnEnabled();
-        if (!m_hold) OnSourceValueChanged();
+        if (!m_hold)
+            OnSourceValueChanged();
     }
 
     bool m_hold = false;
@@ -164,7 +179,8 @@ public:
         : TBaseCaptureObjectLink<Source, Target>(source, target) {}
 
     void Update() override {
-        if (this->m_source && this->m_target) this->m_target->SetValue(this->m_source->GetValue());
+        if (this->m_source && this->m_target)
+            this->m_target->SetValue(this->m_source->GetValue());
     }
 };
 

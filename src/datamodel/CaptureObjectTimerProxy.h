@@ -24,7 +24,8 @@ public:
         : CTimerProxyBase(source, timerProvider), m_source(source) {}
 
     T GetValue() const override {
-        if (!m_copy) m_copy.reset(m_source.GetValue());
+        if (!m_copy)
+            m_copy.reset(m_source.GetValue());
         if constexpr (std::is_pointer_v<T>)
             return m_copy.get();
         else
@@ -36,7 +37,8 @@ public:
 
 protected:
     bool RefreshValue(bool pending) override {
-        if (pending) m_copy.reset();
+        if (pending)
+            m_copy.reset();
         return pending;
     }
 
@@ -51,9 +53,8 @@ private:
 /// Writes and gestures go straight to the source, on the calling thread, and fire the proxy's events at once. A write
 /// fires even when the value stays the same.
 template <class T, class TInfo>
-class TCaptureObjectTimerProxy
-    : public virtual TICaptureObjectTimerProxy<TIConstCaptureObject<T, TInfo>, TICaptureObject<T, TInfo>>,
-      public TConstCaptureObjectTimerProxy<T, TInfo> {
+class TCaptureObjectTimerProxy : public virtual TICaptureObjectTimerProxy<TIConstCaptureObject<T, TInfo>, TICaptureObject<T, TInfo>>,
+                                 public TConstCaptureObjectTimerProxy<T, TInfo> {
 public:
     using Source = TICaptureObjectFactory<T, TInfo>;
 

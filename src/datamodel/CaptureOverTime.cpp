@@ -13,7 +13,8 @@ namespace {
 // What differs between the two: the axes that the source gives, the default, and the record.
 
 void Follow(const IConstCaptureParam* source, Math::CSweptValues& history, CCurveInfo& info) {
-    if (source) info.SetYInfo(source->GetInfo());
+    if (source)
+        info.SetYInfo(source->GetInfo());
     history.SetDefaultValue(source ? source->GetInfo().GetDefaultValue() : 0.0);
 }
 
@@ -27,7 +28,9 @@ void Follow(const IConstCaptureCurve* source, Math::CSweptCurvesFunction& histor
     history.SetDefaultFunction(Math::CConstantFunction(defaultValue));
 }
 
-void Record(Math::CSweptValues& history, double time, double value) { history.AddPoint(time, value); }
+void Record(Math::CSweptValues& history, double time, double value) {
+    history.AddPoint(time, value);
+}
 void Record(Math::CSweptCurvesFunction& history, double time, const Math::IFunction& curve) {
     history.AddCurve(time, curve);
 }
@@ -35,10 +38,10 @@ void Record(Math::CSweptCurvesFunction& history, double time, const Math::IFunct
 }
 
 template <class TWrapper, class TInfo, class TSource, class THistory>
-TCaptureOverTime<TWrapper, TInfo, TSource, THistory>::TCaptureOverTime(TSource* source,
-                                                                       System::ITimerProvider& timerProvider,
+TCaptureOverTime<TWrapper, TInfo, TSource, THistory>::TCaptureOverTime(TSource* source, System::ITimerProvider& timerProvider,
                                                                        int refreshTime)
-    : m_timerProvider(timerProvider), m_timerCommand(this, &TCaptureOverTime::OnTimer),
+    : m_timerProvider(timerProvider),
+      m_timerCommand(this, &TCaptureOverTime::OnTimer),
       m_sourceInfoListener(this, &TCaptureOverTime::OnSourceInfoChanged) {
     m_stopwatch.Start();
     TCaptureOverTime::Connect(source);
@@ -49,14 +52,17 @@ TCaptureOverTime<TWrapper, TInfo, TSource, THistory>::TCaptureOverTime(TSource* 
 template <class TWrapper, class TInfo, class TSource, class THistory>
 TCaptureOverTime<TWrapper, TInfo, TSource, THistory>::~TCaptureOverTime() {
     m_timerProvider.StopTimer(&m_timerCommand, false);
-    if (m_source) m_source->GetInfo().GetChangeEvent().RemoveListener(&m_sourceInfoListener);
+    if (m_source)
+        m_source->GetInfo().GetChangeEvent().RemoveListener(&m_sourceInfoListener);
 }
 
 template <class TWrapper, class TInfo, class TSource, class THistory>
 void TCaptureOverTime<TWrapper, TInfo, TSource, THistory>::Connect(TSource* source) {
-    if (m_source) m_source->GetInfo().GetChangeEvent().RemoveListener(&m_sourceInfoListener);
+    if (m_source)
+        m_source->GetInfo().GetChangeEvent().RemoveListener(&m_sourceInfoListener);
     m_source = source;
-    if (m_source) m_source->GetInfo().GetChangeEvent().AddListener(m_sourceInfoListener);
+    if (m_source)
+        m_source->GetInfo().GetChangeEvent().AddListener(m_sourceInfoListener);
     OnSourceInfoChanged();
 }
 
@@ -92,14 +98,15 @@ void TCaptureOverTime<TWrapper, TInfo, TSource, THistory>::ResizeHistory() {
 
 template <class TWrapper, class TInfo, class TSource, class THistory>
 void TCaptureOverTime<TWrapper, TInfo, TSource, THistory>::OnTimer() {
-    if (m_paused || !m_source) return;
+    if (m_paused || !m_source)
+        return;
     Record(m_history, static_cast<float>(m_stopwatch.GetElapsedTime() * 0.001), m_source->GetValue());
     this->NotifyValueChanged();
 }
 
-template class TCaptureOverTime<TIConstCaptureObjectWrapper<const Math::IFunction&, IConstCurveInfo>, CCurveInfo,
-                                IConstCaptureParam, Math::CSweptValues>;
-template class TCaptureOverTime<TIConstCaptureObjectWrapper<const Math::IBinaryFunction&, IConstSurfaceInfo>,
-                                CSurfaceInfo, IConstCaptureCurve, Math::CSweptCurvesFunction>;
+template class TCaptureOverTime<TIConstCaptureObjectWrapper<const Math::IFunction&, IConstCurveInfo>, CCurveInfo, IConstCaptureParam,
+                                Math::CSweptValues>;
+template class TCaptureOverTime<TIConstCaptureObjectWrapper<const Math::IBinaryFunction&, IConstSurfaceInfo>, CSurfaceInfo,
+                                IConstCaptureCurve, Math::CSweptCurvesFunction>;
 
 }

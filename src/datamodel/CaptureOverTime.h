@@ -63,11 +63,10 @@ private:
     bool m_paused = false;
 };
 
-using TCurveOverTimeBase = TCaptureOverTime<TIConstCaptureObjectWrapper<const Math::IFunction&, IConstCurveInfo>,
-                                            CCurveInfo, IConstCaptureParam, Math::CSweptValues>;
-using TSurfaceOverTimeBase =
-    TCaptureOverTime<TIConstCaptureObjectWrapper<const Math::IBinaryFunction&, IConstSurfaceInfo>, CSurfaceInfo,
-                     IConstCaptureCurve, Math::CSweptCurvesFunction>;
+using TCurveOverTimeBase = TCaptureOverTime<TIConstCaptureObjectWrapper<const Math::IFunction&, IConstCurveInfo>, CCurveInfo,
+                                            IConstCaptureParam, Math::CSweptValues>;
+using TSurfaceOverTimeBase = TCaptureOverTime<TIConstCaptureObjectWrapper<const Math::IBinaryFunction&, IConstSurfaceInfo>,
+                                              CSurfaceInfo, IConstCaptureCurve, Math::CSweptCurvesFunction>;
 
 /// The history of a parameter as a curve, recorded every 50 ms.
 class CCurveFromParamOverTime : public TCurveOverTimeBase {
@@ -85,7 +84,7 @@ public:
 
 extern template class TCaptureOverTime<TIConstCaptureObjectWrapper<const Math::IFunction&, IConstCurveInfo>, CCurveInfo,
                                        IConstCaptureParam, Math::CSweptValues>;
-extern template class TCaptureOverTime<TIConstCaptureObjectWrapper<const Math::IBinaryFunction&, IConstSurfaceInfo>,
-                                       CSurfaceInfo, IConstCaptureCurve, Math::CSweptCurvesFunction>;
+extern template class TCaptureOverTime<TIConstCaptureObjectWrapper<const Math::IBinaryFunction&, IConstSurfaceInfo>, CSurfaceInfo,
+                                       IConstCaptureCurve, Math::CSweptCurvesFunction>;
 
 }

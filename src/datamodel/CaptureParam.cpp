@@ -3,7 +3,8 @@
 namespace Nexel::DataModel::Objects {
 
 double ClampToRange(double value, const IConstParamInfo& info) {
-    if (info.GetMin() > value) value = info.GetMin();
+    if (info.GetMin() > value)
+        value = info.GetMin();
     return value < info.GetMax() ? value : info.GetMax();
 }
 
@@ -11,22 +12,31 @@ CCaptureParam::CCaptureParam() : m_infoListener(this, &CCaptureParam::OnInfoChan
     m_info.GetChangeEvent().AddListener(m_infoListener);
 }
 
-CCaptureParam::~CCaptureParam() { m_info.GetChangeEvent().RemoveListener(&m_infoListener); }
+CCaptureParam::~CCaptureParam() {
+    m_info.GetChangeEvent().RemoveListener(&m_infoListener);
+}
 
-double CCaptureParam::GetValue() const { return m_value; }
+double CCaptureParam::GetValue() const {
+    return m_value;
+}
 
 void CCaptureParam::SetValue(double value) {
     ChangeValue(value);
     m_valueSetEvent.Notify();
 }
 
-Core::IEventProvider& CCaptureParam::GetValueSetEvent() const { return m_valueSetEvent; }
+Core::IEventProvider& CCaptureParam::GetValueSetEvent() const {
+    return m_valueSetEvent;
+}
 
-void CCaptureParam::OnInfoChanged() { ChangeValue(m_value); }
+void CCaptureParam::OnInfoChanged() {
+    ChangeValue(m_value);
+}
 
 void CCaptureParam::ChangeValue(double value) {
     value = ClampToRange(value, m_info);
-    if (!(value < m_value) && !(value > m_value)) return;
+    if (!(value < m_value) && !(value > m_value))
+        return;
     m_value = value;
     NotifyValueChanged();
 }

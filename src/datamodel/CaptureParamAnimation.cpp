@@ -4,16 +4,20 @@ namespace Nexel::DataModel::Objects {
 
 CCaptureParamAnimation::CCaptureParamAnimation(System::ITimerProvider& timerProvider, ICaptureParam* target)
     : m_targetValueListener(this, &CCaptureParamAnimation::OnTargetValueChanged),
-      m_targetInfoListener(this, &CCaptureParamAnimation::OnTargetInfoChanged), m_link(timerProvider) {
+      m_targetInfoListener(this, &CCaptureParamAnimation::OnTargetInfoChanged),
+      m_link(timerProvider) {
     m_link.SetEnabled(true);
     CCaptureParamAnimation::Connect(target);
 }
 
-CCaptureParamAnimation::~CCaptureParamAnimation() { CCaptureParamAnimation::Disconnect(); }
+CCaptureParamAnimation::~CCaptureParamAnimation() {
+    CCaptureParamAnimation::Disconnect();
+}
 
 void CCaptureParamAnimation::Connect(ICaptureParam* target) {
     Disconnect();
-    if (!target) return;
+    if (!target)
+        return;
     m_target = target;
     m_info.Copy(target->GetInfo());
     m_link.SetTarget(target);
@@ -42,20 +46,25 @@ void CCaptureParamAnimation::SetValue(double value) {
 }
 
 void CCaptureParamAnimation::SetEnabled(bool enabled) {
-    if (enabled == IsEnabled()) return;
+    if (enabled == IsEnabled())
+        return;
     m_link.SetDuration(enabled ? m_duration : 0);
     CEnable::SetEnabled(enabled);
 }
 
 void CCaptureParamAnimation::SetDuration(int milliseconds) {
     m_duration = milliseconds;
-    if (IsEnabled()) m_link.SetDuration(milliseconds);
+    if (IsEnabled())
+        m_link.SetDuration(milliseconds);
 }
 
 void CCaptureParamAnimation::OnTargetValueChanged() {
-    if (!m_setting && !m_link.IsStepping()) SetValue(m_target->GetValue());
+    if (!m_setting && !m_link.IsStepping())
+        SetValue(m_target->GetValue());
 }
 
-void CCaptureParamAnimation::OnTargetInfoChanged() { m_info.Copy(m_target->GetInfo()); }
+void CCaptureParamAnimation::OnTargetInfoChanged() {
+    m_info.Copy(m_target->GetInfo());
+}
 
 }

@@ -12,9 +12,8 @@ namespace Nexel::DataModel::Objects {
 ///
 /// Switched off, it sets the target at once. The target is not owned and must outlive the animation or its `Disconnect`.
 class CCaptureParamAnimation
-    : public Core::TCapture<
-          TICaptureObjectWrapper<double, IConstParamInfo>,
-          TConstCaptureObjectBase<TIConstCaptureObjectWrapper<double, IConstParamInfo>, CParamInfo>>,
+    : public Core::TCapture<TICaptureObjectWrapper<double, IConstParamInfo>,
+                            TConstCaptureObjectBase<TIConstCaptureObjectWrapper<double, IConstParamInfo>, CParamInfo>>,
       public Core::CEnable,
       public virtual Core::TIConnect<ICaptureParam>,
       public virtual IDisconnectAndPause,

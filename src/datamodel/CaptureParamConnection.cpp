@@ -9,28 +9,42 @@ namespace Nexel::DataModel::Objects {
 
 template <CCaptureParamConnection::ESide From>
 CCaptureParamConnection::SSide CCaptureParamConnection::MakeSide(ICaptureParam* param) {
-    return {param, {this, &CCaptureParamConnection::OnValueChanged<From>},
-            {this, &CCaptureParamConnection::OnBeginCapture<From>}, {this, &CCaptureParamConnection::OnEndCapture<From>}};
+    return {param,
+            {this, &CCaptureParamConnection::OnValueChanged<From>},
+            {this, &CCaptureParamConnection::OnBeginCapture<From>},
+            {this, &CCaptureParamConnection::OnEndCapture<From>}};
 }
 
 template <CCaptureParamConnection::ESide From>
-void CCaptureParamConnection::OnValueChanged() { SyncParams(m_sides[From], m_sides[From].lastValue); }
+void CCaptureParamConnection::OnValueChanged() {
+    SyncParams(m_sides[From], m_sides[From].lastValue);
+}
 
 template <CCaptureParamConnection::ESide From>
-void CCaptureParamConnection::OnBeginCapture() { ForwardCapture(m_sides[From], true); }
+void CCaptureParamConnection::OnBeginCapture() {
+    ForwardCapture(m_sides[From], true);
+}
 
 template <CCaptureParamConnection::ESide From>
-void CCaptureParamConnection::OnEndCapture() { ForwardCapture(m_sides[From], false); }
+void CCaptureParamConnection::OnEndCapture() {
+    ForwardCapture(m_sides[From], false);
+}
 
 CCaptureParamConnection::CCaptureParamConnection(ICaptureParam* second, ICaptureParam* first)
     : m_sides{MakeSide<kFirst>(first), MakeSide<kSecond>(second)} {
     SetResponseCurve(Math::kLinearCurve);
 }
 
-CCaptureParamConnection::~CCaptureParamConnection() { CCaptureParamConnection::SetEnabled(false); }
+CCaptureParamConnection::~CCaptureParamConnection() {
+    CCaptureParamConnection::SetEnabled(false);
+}
 
-void CCaptureParamConnection::SetFirstParam(ICaptureParam* param) { SetParam(m_sides[kFirst], param); }
-void CCaptureParamConnection::SetSecondParam(ICaptureParam* param) { SetParam(m_sides[kSecond], param); }
+void CCaptureParamConnection::SetFirstParam(ICaptureParam* param) {
+    SetParam(m_sides[kFirst], param);
+}
+void CCaptureParamConnection::SetSecondParam(ICaptureParam* param) {
+    SetParam(m_sides[kSecond], param);
+}
 
 void CCaptureParamConnection::SetParam(SSide& side, ICaptureParam* param) {
     const bool enabled = m_enabled;
@@ -45,31 +59,37 @@ void CCaptureParamConnection::Disconnect() {
 }
 
 void CCaptureParamConnection::SetEnabled(bool enabled) {
-    if (enabled == m_enabled) return;
+    if (enabled == m_enabled)
+        return;
     m_enabled = enabled;
     if (m_sides[kFirst].param && m_sides[kSecond].param) {
         for (SSide& side : m_sides) {
-            if (enabled && side.param->IsCaptured()) ForwardCapture(side, true);
+            if (enabled && side.param->IsCaptured())
+                ForwardCapture(side, true);
             Listen(side, enabled);
         }
         if (enabled) {
-            for (SSide& side : m_sides) side.lastValue = side.param->GetValue();
+            for (SSide& side : m_sides)
+                side.lastValue = side.param->GetValue();
             OnValueChanged<kFirst>();
         } else {
-            for (SSide& side : m_sides) ForwardCapture(side, false);
+            for (SSide& side : m_sides)
+                ForwardCapture(side, false);
         }
     }
     m_enableChangeEvent.Notify();
 }
 
 void CCaptureParamConnection::Pause(bool paused) {
-    if (std::exchange(m_paused, paused) == paused || paused || !m_enabled) return;
+    if (std::exchange(m_paused, paused) == paused || paused || !m_enabled)
+        return;
     SetEnabled(false);
     SetEnabled(true);
 }
 
 void CCaptureParamConnection::SetReverse(bool reverse) {
-    if (std::exchange(m_reverse, reverse) == reverse) return;
+    if (std::exchange(m_reverse, reverse) == reverse)
+        return;
     OnSettingChanged();
     m_reverseChangeEvent.Notify();
 }
@@ -80,15 +100,18 @@ void CCaptureParamConnection::SetResponseCurve(int code) {
 }
 
 void CCaptureParamConnection::SetNormalized(bool normalized) {
-    if (std::exchange(m_normalized, normalized) != normalized) OnSettingChanged();
+    if (std::exchange(m_normalized, normalized) != normalized)
+        OnSettingChanged();
 }
 
 void CCaptureParamConnection::SetDiffMode(bool diff) {
-    if (std::exchange(m_diffMode, diff) != diff && !diff) OnSettingChanged();
+    if (std::exchange(m_diffMode, diff) != diff && !diff)
+        OnSettingChanged();
 }
 
 void CCaptureParamConnection::OnSettingChanged() {
-    if (m_enabled) OnValueChanged<kFirst>();
+    if (m_enabled)
+        OnValueChanged<kFirst>();
 }
 
 void CCaptureParamConnection::Listen(SSide& side, bool listen) {
@@ -115,7 +138,8 @@ void CCaptureParamConnection::ForwardCapture(SSide& from, bool capture) {
 }
 
 void CCaptureParamConnection::SyncParams(SSide& from, double last) {
-    if (m_paused) return;
+    if (m_paused)
+        return;
     ++m_depth;
     ICaptureParam* const source = from.param;
     ICaptureParam* const target = GetOther(from).param;
@@ -126,10 +150,12 @@ void CCaptureParamConnection::SyncParams(SSide& from, double last) {
             target->SetValue(mapped + target->GetValue() - MapValue(from, last));
         } else {
             target->SetValue(mapped);
-            if (m_constraint && m_depth < 2 && target->GetValue() != mapped) SyncParams(GetOther(from), 0.0);
+            if (m_constraint && m_depth < 2 && target->GetValue() != mapped)
+                SyncParams(GetOther(from), 0.0);
         }
         for (SSide& side : m_sides) {
-            if (side.param) side.lastValue = side.param->GetValue();
+            if (side.param)
+                side.lastValue = side.param->GetValue();
         }
     }
     --m_depth;
@@ -143,7 +169,8 @@ double CCaptureParamConnection::MapValue(const SSide& from, double value) {
     const double max = m_normalized ? 1.0 : target.GetMax();
     const auto mirror = [&](double x) { return m_reverse ? max - x + min : x; };
 
-    if (m_normalized) value = Normalize(value, source.GetMin(), source.GetMax());
+    if (m_normalized)
+        value = Normalize(value, source.GetMin(), source.GetMax());
     // On the way back everything is undone, so in the opposite order.
     value = &from == &m_sides[kFirst] ? mirror(m_function->GetValue(value)) : m_inverse->GetValue(mirror(value));
     return m_normalized ? Denormalize(value, target.GetMin(), target.GetMax()) : value;

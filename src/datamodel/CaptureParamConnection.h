@@ -13,9 +13,7 @@ namespace Nexel::DataModel::Objects {
 /// both. When it is switched on, resumed or set up, the second follows the first.
 ///
 /// The parameters are not owned and must outlive the connection or its `Disconnect`. A new connection is disabled.
-class CCaptureParamConnection : public virtual Core::IEnable,
-                                public virtual IReverse,
-                                public virtual IDisconnectAndPause {
+class CCaptureParamConnection : public virtual Core::IEnable, public virtual IReverse, public virtual IDisconnectAndPause {
 public:
     explicit CCaptureParamConnection(ICaptureParam* second = nullptr, ICaptureParam* first = nullptr);
     ~CCaptureParamConnection() override;

@@ -16,7 +16,9 @@ CCaptureParamLink::CCaptureParamLink(IConstCaptureParam* source, ICaptureParam* 
     CCaptureParamLink::OnTargetAttached();
 }
 
-CCaptureParamLink::~CCaptureParamLink() { CCaptureParamLink::OnTargetDetaching(); }
+CCaptureParamLink::~CCaptureParamLink() {
+    CCaptureParamLink::OnTargetDetaching();
+}
 
 void CCaptureParamLink::SetFunction(const Math::IFunction* function, bool owned) {
     m_function.Set(function, owned);
@@ -31,21 +33,25 @@ void CCaptureParamLink::SetResponseCurve(int code) {
 }
 
 void CCaptureParamLink::SetNormalized(bool normalized) {
-    if (std::exchange(m_normalized, normalized) != normalized) OnSettingChanged();
+    if (std::exchange(m_normalized, normalized) != normalized)
+        OnSettingChanged();
 }
 
 void CCaptureParamLink::SetDiffMode(bool diff) {
-    if (std::exchange(m_diffMode, diff) != diff && !diff) OnSettingChanged();
+    if (std::exchange(m_diffMode, diff) != diff && !diff)
+        OnSettingChanged();
 }
 
 void CCaptureParamLink::SetReverse(bool reverse) {
-    if (std::exchange(m_reverse, reverse) == reverse) return;
+    if (std::exchange(m_reverse, reverse) == reverse)
+        return;
     OnSettingChanged();
     m_reverseChangeEvent.Notify();
 }
 
 void CCaptureParamLink::OnSettingChanged() {
-    if (!IsHeld()) Update();
+    if (!IsHeld())
+        Update();
 }
 
 double CCaptureParamLink::MapValue(double value) const {
@@ -61,27 +67,33 @@ double CCaptureParamLink::MapValue(double value) const {
 }
 
 void CCaptureParamLink::Update() {
-    if (!m_source) return;
+    if (!m_source)
+        return;
     const double value = m_source->GetValue();
     const double last = std::exchange(m_lastSourceValue, value);
-    if (!m_target || (IsHeld() && value == last)) return;
+    if (!m_target || (IsHeld() && value == last))
+        return;
     m_target->SetValue(m_diffMode ? MapValue(value) + m_target->GetValue() - MapValue(last) : MapValue(value));
 }
 
 void CCaptureParamLink::OnEnabled() {
-    if (m_source) m_lastSourceValue = m_source->GetValue();
+    if (m_source)
+        m_lastSourceValue = m_source->GetValue();
 }
 
 void CCaptureParamLink::OnTargetDetaching() {
-    if (m_target) m_target->GetInfo().GetChangeEvent().RemoveListener(&m_targetInfoListener);
+    if (m_target)
+        m_target->GetInfo().GetChangeEvent().RemoveListener(&m_targetInfoListener);
 }
 
 void CCaptureParamLink::OnTargetAttached() {
-    if (m_target) m_target->GetInfo().GetChangeEvent().AddListener(m_targetInfoListener);
+    if (m_target)
+        m_target->GetInfo().GetChangeEvent().AddListener(m_targetInfoListener);
 }
 
 void CCaptureParamLink::OnTargetInfoChanged() {
-    if (!IsHeld()) OnSourceValueChanged();
+    if (!IsHeld())
+        OnSourceValueChanged();
 }
 
 }

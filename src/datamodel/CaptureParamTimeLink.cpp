@@ -6,17 +6,18 @@
 
 namespace Nexel::DataModel::Objects {
 
-CCaptureParamTimeLink::CCaptureParamTimeLink(System::ITimerProvider& timerProvider, IConstCaptureParam* source,
-                                             ICaptureParam* target)
-    : TBaseCaptureObjectLink(source, target), m_timerProvider(timerProvider),
-      m_timerCommand(this, &CCaptureParamTimeLink::OnTimer) {
+CCaptureParamTimeLink::CCaptureParamTimeLink(System::ITimerProvider& timerProvider, IConstCaptureParam* source, ICaptureParam* target)
+    : TBaseCaptureObjectLink(source, target), m_timerProvider(timerProvider), m_timerCommand(this, &CCaptureParamTimeLink::OnTimer) {
     CCaptureParamTimeLink::SetRefreshTime(50);
 }
 
-CCaptureParamTimeLink::~CCaptureParamTimeLink() { m_timerProvider.StopTimer(&m_timerCommand, false); }
+CCaptureParamTimeLink::~CCaptureParamTimeLink() {
+    m_timerProvider.StopTimer(&m_timerCommand, false);
+}
 
 void CCaptureParamTimeLink::SetRefreshTime(int milliseconds) {
-    if (milliseconds == m_refreshTime) return;
+    if (milliseconds == m_refreshTime)
+        return;
     m_refreshTime = milliseconds;
     m_timerProvider.StopTimer(&m_timerCommand, false);
     m_timerProvider.StartTimer(milliseconds, &m_timerCommand);
@@ -24,26 +25,32 @@ void CCaptureParamTimeLink::SetRefreshTime(int milliseconds) {
 
 void CCaptureParamTimeLink::SetDuration(int milliseconds) {
     const double previous = std::exchange(m_duration, milliseconds);
-    if (milliseconds <= 0 && previous > 0.0 && !IsPaused()) OnTimer();
+    if (milliseconds <= 0 && previous > 0.0 && !IsPaused())
+        OnTimer();
 }
 
 void CCaptureParamTimeLink::Update() {
     m_stopwatch.Start();
     m_transitioning = StartTransition();
-    if (!m_transitioning) EndPendingCapture();
-    if (m_duration <= 0.0) OnTimer();
+    if (!m_transitioning)
+        EndPendingCapture();
+    if (m_duration <= 0.0)
+        OnTimer();
 }
 
 bool CCaptureParamTimeLink::StartTransition() {
-    if (!m_source || !m_target) return false;
+    if (!m_source || !m_target)
+        return false;
     m_startValue = m_target->GetValue();
     m_endValue = m_source->GetValue();
     return m_startValue != m_endValue;
 }
 
 bool CCaptureParamTimeLink::Step(double progress) {
-    if (!m_target) return true;
-    if (m_target->GetValue() == m_endValue) return false;
+    if (!m_target)
+        return true;
+    if (m_target->GetValue() == m_endValue)
+        return false;
 
     // At the end the sum could miss the value by a rounding.
     const double value = progress < 1.0 ? m_startValue + (m_endValue - m_startValue) * progress : m_endValue;
@@ -54,31 +61,37 @@ bool CCaptureParamTimeLink::Step(double progress) {
 }
 
 void CCaptureParamTimeLink::OnTimer() {
-    if (!m_transitioning) return;
+    if (!m_transitioning)
+        return;
     const double progress = m_duration > 0.0 ? std::min(m_stopwatch.GetElapsedTime() / m_duration, 1.0) : 1.0;
     const bool last = progress == 1.0;
-    if (last) m_transitioning = false;
+    if (last)
+        m_transitioning = false;
     const bool more = Step(progress);
 
     // A listener of the target may have moved the source on meanwhile: then the next glide has begun.
-    if (last ? m_transitioning : more) return;
+    if (last ? m_transitioning : more)
+        return;
     m_transitioning = false;
     EndPendingCapture();
 }
 
 void CCaptureParamTimeLink::EndPendingCapture() {
     // A link that was switched off meanwhile has ended its gesture: what is open on the target now is somebody else's.
-    if (std::exchange(m_endPending, false) && IsCapturing()) CaptureTarget(false);
+    if (std::exchange(m_endPending, false) && IsCapturing())
+        CaptureTarget(false);
 }
 
 void CCaptureParamTimeLink::OnSourceBeginCapture() {
     // A gesture that begins during a glide continues the one that is still open on the target.
     m_endPending = false;
-    if (!IsCapturing()) TBaseCaptureObjectLink::OnSourceBeginCapture();
+    if (!IsCapturing())
+        TBaseCaptureObjectLink::OnSourceBeginCapture();
 }
 
 void CCaptureParamTimeLink::OnSourceEndCapture() {
-    if (!IsCapturing()) return;
+    if (!IsCapturing())
+        return;
     if (m_transitioning)
         m_endPending = true;
     else

@@ -12,8 +12,7 @@ namespace Nexel::DataModel::Objects {
 
 /// A parameter link whose target glides to the source's value, in a straight line. A change during a glide starts a new
 /// one from where the target is. A gesture on the target lasts until the glide is over.
-class CCaptureParamTimeLink : public TBaseCaptureObjectLink<IConstCaptureParam, ICaptureParam>,
-                              public virtual Core::IRefreshTime {
+class CCaptureParamTimeLink : public TBaseCaptureObjectLink<IConstCaptureParam, ICaptureParam>, public virtual Core::IRefreshTime {
 public:
     /// The timers must run on the thread that fires the source's events, and outlive the link.
     explicit CCaptureParamTimeLink(System::ITimerProvider& timerProvider, IConstCaptureParam* source = nullptr,

@@ -2,17 +2,23 @@
 
 namespace Nexel::DataModel::Objects {
 
-CConstCaptureParamTimerProxy::CConstCaptureParamTimerProxy(IConstCaptureParam& source,
-                                                           System::ITimerProvider& timerProvider)
+CConstCaptureParamTimerProxy::CConstCaptureParamTimerProxy(IConstCaptureParam& source, System::ITimerProvider& timerProvider)
     : CTimerProxyBase(source, timerProvider), m_source(source), m_value(source.GetValue()) {}
 
-double CConstCaptureParamTimerProxy::GetValue() const { return m_value; }
-const IConstParamInfo& CConstCaptureParamTimerProxy::GetInfo() const { return m_source.GetInfo(); }
-void CConstCaptureParamTimerProxy::SetPolling(bool polling) { m_polling = polling; }
+double CConstCaptureParamTimerProxy::GetValue() const {
+    return m_value;
+}
+const IConstParamInfo& CConstCaptureParamTimerProxy::GetInfo() const {
+    return m_source.GetInfo();
+}
+void CConstCaptureParamTimerProxy::SetPolling(bool polling) {
+    m_polling = polling;
+}
 
 bool CConstCaptureParamTimerProxy::RefreshValue(bool pending) {
     const bool polling = m_polling;
-    if (!pending && !polling) return false;
+    if (!pending && !polling)
+        return false;
     return ShowValue(m_source.GetValue()) || !polling;
 }
 
@@ -33,10 +39,15 @@ void CCaptureParamTimerProxy::SetValue(double value) {
     m_writableSource.SetValue(value);
     m_writer = writer;
 
-    if (pending || changed) NotifyValueChanged();
+    if (pending || changed)
+        NotifyValueChanged();
 }
 
-void CCaptureParamTimerProxy::BeginCapture() { ForwardCapture(m_writableSource, true); }
-void CCaptureParamTimerProxy::EndCapture() { ForwardCapture(m_writableSource, false); }
+void CCaptureParamTimerProxy::BeginCapture() {
+    ForwardCapture(m_writableSource, true);
+}
+void CCaptureParamTimerProxy::EndCapture() {
+    ForwardCapture(m_writableSource, false);
+}
 
 }

@@ -9,8 +9,7 @@ namespace Nexel::DataModel::Objects {
 
 /// Shows a parameter that changes on other threads on the thread of a timer provider. TimerProxyBase.h tells how it
 /// follows its source. The description is the source's own.
-class CConstCaptureParamTimerProxy : public virtual TIConstCaptureObjectTimerProxy<IConstCaptureParam>,
-                                     public CTimerProxyBase {
+class CConstCaptureParamTimerProxy : public virtual TIConstCaptureObjectTimerProxy<IConstCaptureParam>, public CTimerProxyBase {
 public:
     CConstCaptureParamTimerProxy(IConstCaptureParam& source, System::ITimerProvider& timerProvider);
 

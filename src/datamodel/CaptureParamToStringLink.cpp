@@ -3,25 +3,31 @@
 namespace Nexel::DataModel::Objects {
 
 CCaptureParamToStringLink::CCaptureParamToStringLink(IConstCaptureParam* source, ICaptureString* target)
-    : TBaseCaptureObjectLink(source, target), m_converter("%.1f", false, "{text_value} {unit}"),
+    : TBaseCaptureObjectLink(source, target),
+      m_converter("%.1f", false, "{text_value} {unit}"),
       m_converterListener(this, &CCaptureParamToStringLink::OnConverterChanged),
       m_sourceInfoListener(this, &CCaptureParamToStringLink::OnSourceInfoChanged) {
     m_converter.GetChangeEvent().AddListener(m_converterListener);
     CCaptureParamToStringLink::OnSourceAttached();
 }
 
-CCaptureParamToStringLink::~CCaptureParamToStringLink() { CCaptureParamToStringLink::OnSourceDetaching(); }
+CCaptureParamToStringLink::~CCaptureParamToStringLink() {
+    CCaptureParamToStringLink::OnSourceDetaching();
+}
 
 void CCaptureParamToStringLink::Update() {
-    if (m_source && m_target) m_target->SetValue(GetValueText(m_converter, m_source->GetValue()).GetString());
+    if (m_source && m_target)
+        m_target->SetValue(GetValueText(m_converter, m_source->GetValue()).GetString());
 }
 
 void CCaptureParamToStringLink::OnSourceDetaching() {
-    if (m_source) m_source->GetInfo().GetChangeEvent().RemoveListener(&m_sourceInfoListener);
+    if (m_source)
+        m_source->GetInfo().GetChangeEvent().RemoveListener(&m_sourceInfoListener);
 }
 
 void CCaptureParamToStringLink::OnSourceAttached() {
-    if (m_source) m_source->GetInfo().GetChangeEvent().AddListener(m_sourceInfoListener);
+    if (m_source)
+        m_source->GetInfo().GetChangeEvent().AddListener(m_sourceInfoListener);
     OnSourceInfoChanged();
 }
 
@@ -34,7 +40,8 @@ void CCaptureParamToStringLink::OnSourceInfoChanged() {
 }
 
 void CCaptureParamToStringLink::OnConverterChanged() {
-    if (!IsHeld()) Update();
+    if (!IsHeld())
+        Update();
 }
 
 }

@@ -5,8 +5,7 @@
 namespace Nexel::DataModel::Objects {
 
 CConstCaptureSurface::CConstCaptureSurface(const Math::IBinaryFunction* surface, bool owned)
-    : TConstCaptureHolder(
-          surface ? surface : Math::TBinaryFunction<&Math::FunctionsLibrary::Average>::GetInstance().Clone(),
-          owned || !surface) {}
+    : TConstCaptureHolder(surface ? surface : Math::TBinaryFunction<&Math::FunctionsLibrary::Average>::GetInstance().Clone(),
+                          owned || !surface) {}
 
 }

@@ -4,7 +4,9 @@ namespace Nexel::DataModel {
 
 CCaptureText::CCaptureText(const char* text) : m_text(text) {}
 
-const char* CCaptureText::GetValue() const { return m_text.GetString(); }
+const char* CCaptureText::GetValue() const {
+    return m_text.GetString();
+}
 
 void CCaptureText::SetValue(const char* text) {
     m_text = text;

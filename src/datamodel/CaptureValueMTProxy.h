@@ -146,9 +146,8 @@ private:
 /// does not change. The proxy fires at once; when the source has made something else of the value, that follows as a
 /// second change. Curves, surfaces and properties fire only then, when they have come back from the source.
 template <class W>
-class TCaptureValueMTProxy
-    : public virtual TICaptureObjectProxy<TIConstCaptureObject<typename W::Value, typename W::Info>, W>,
-      public TConstCaptureValueMTProxy<TIConstCaptureObject<typename W::Value, typename W::Info>> {
+class TCaptureValueMTProxy : public virtual TICaptureObjectProxy<TIConstCaptureObject<typename W::Value, typename W::Info>, W>,
+                             public TConstCaptureValueMTProxy<TIConstCaptureObject<typename W::Value, typename W::Info>> {
     using CConstProxy = TConstCaptureValueMTProxy<TIConstCaptureObject<typename W::Value, typename W::Info>>;
 
 public:
@@ -183,11 +182,13 @@ TConstCaptureValueMTProxy<C>::TConstCaptureValueMTProxy(C& source, System::IThre
 
 template <class C>
 TConstCaptureValueMTProxy<C>::~TConstCaptureValueMTProxy() {
-    if (!m_connected) return;
+    if (!m_connected)
+        return;
     CMember disconnect(this, &TConstCaptureValueMTProxy::Disconnect);
     m_sourceInvoker.Invoke(&disconnect, false);
     // The source's loop came to its end instead, so nothing runs there that could be in the way.
-    if (m_connected) Disconnect();
+    if (m_connected)
+        Disconnect();
 }
 
 template <class C>
@@ -220,9 +221,11 @@ void TConstCaptureValueMTProxy<C>::OnSourceValueChanged() {
         Core::CAutoLock hold(m_lock);
         isNew = !Kind::IsSame(*news, m_shown);
         m_news.swap(news);
-        if (!isNew) m_news.reset();
+        if (!isNew)
+            m_news.reset();
     }
-    if (isNew) PostUpdate();
+    if (isNew)
+        PostUpdate();
 }
 
 template <class C>
@@ -233,7 +236,8 @@ void TConstCaptureValueMTProxy<C>::OnSourceCapture(bool captured) {
         m_sourceCaptured = captured;
         isNew = this->m_captured != captured;
     }
-    if (isNew) PostUpdate();
+    if (isNew)
+        PostUpdate();
 }
 
 template <class C>
@@ -248,14 +252,16 @@ void TConstCaptureValueMTProxy<C>::OnSourceInfoChanged() {
 
 template <class C>
 void TConstCaptureValueMTProxy<C>::PostUpdate() {
-    if (m_updateInvoker) m_poster.PostTo(*m_updateInvoker);
+    if (m_updateInvoker)
+        m_poster.PostTo(*m_updateInvoker);
 }
 
 template <class C>
 void TConstCaptureValueMTProxy<C>::OnPosted() {
     UpdateInfo();
     // A gesture begins before the values that it brings and ends after them.
-    if (m_sourceCaptured) SyncCaptureState();
+    if (m_sourceCaptured)
+        SyncCaptureState();
     UpdateFromSource();
     SyncCaptureState();
 }
@@ -267,7 +273,8 @@ void TConstCaptureValueMTProxy<C>::UpdateInfo() {
         Core::CAutoLock hold(m_lock);
         m_infoNews.swap(news);
     }
-    if (news) m_info = *news;
+    if (news)
+        m_info = *news;
 }
 
 template <class C>
@@ -278,17 +285,20 @@ void TConstCaptureValueMTProxy<C>::SyncCaptureState() {
         captured = m_sourceCaptured;
         changed = this->SetCaptured(captured);
     }
-    if (changed) this->NotifyCaptured(captured);
+    if (changed)
+        this->NotifyCaptured(captured);
 }
 
 template <class C>
 void TConstCaptureValueMTProxy<C>::UpdateFromSource() {
     Core::CAutoLock update(m_updateLock);
-    if (!m_updatesEnabled) return;
+    if (!m_updatesEnabled)
+        return;
     std::optional<Stored> replaced;
     {
         Core::CAutoLock hold(m_lock);
-        if (!m_news) return;
+        if (!m_news)
+            return;
         std::swap(m_shown, *m_news);
         m_news.swap(replaced);
     }
@@ -304,19 +314,22 @@ void TConstCaptureValueMTProxy<C>::EnableUpdates(bool enable) {
 template <class C>
 auto TConstCaptureValueMTProxy<C>::GetValue() const -> T {
     // To read through is to catch up with the source, which only looks like a change.
-    if (!m_updateInvoker) const_cast<TConstCaptureValueMTProxy*>(this)->UpdateFromSource();
+    if (!m_updateInvoker)
+        const_cast<TConstCaptureValueMTProxy*>(this)->UpdateFromSource();
     return Kind::Get(m_shown);
 }
 
 template <class C>
 const typename C::Info& TConstCaptureValueMTProxy<C>::GetInfo() const {
-    if (!m_updateInvoker) const_cast<TConstCaptureValueMTProxy*>(this)->UpdateInfo();
+    if (!m_updateInvoker)
+        const_cast<TConstCaptureValueMTProxy*>(this)->UpdateInfo();
     return m_info;
 }
 
 template <class C>
 bool TConstCaptureValueMTProxy<C>::IsCaptured() const {
-    if (!m_updateInvoker) const_cast<TConstCaptureValueMTProxy*>(this)->SyncCaptureState();
+    if (!m_updateInvoker)
+        const_cast<TConstCaptureValueMTProxy*>(this)->SyncCaptureState();
     return this->m_captured;
 }
 
@@ -329,7 +342,8 @@ void TConstCaptureValueMTProxy<C>::ForwardCapture(Core::ICapture& source, bool c
     }
     Core::TCommand<Core::ICapture> forward(&source, captured ? &Core::ICapture::BeginCapture : &Core::ICapture::EndCapture);
     m_sourceInvoker.Invoke(&forward, false);
-    if (changed) this->NotifyCaptured(captured);
+    if (changed)
+        this->NotifyCaptured(captured);
 }
 
 template <class C>
@@ -346,7 +360,8 @@ void TCaptureValueMTProxy<W>::SetValue(T value) {
     const bool changed = this->ExchangeValue(stored);
     Core::TArgCommandWrapper write(Core::TArgCommand(this, &TCaptureValueMTProxy::WriteToSource), value);
     this->m_sourceInvoker.Invoke(&write, false);
-    if (changed && CConstProxy::Kind::isComparable) this->NotifyValueChanged();
+    if (changed && CConstProxy::Kind::isComparable)
+        this->NotifyValueChanged();
 }
 
 template <class W>
@@ -354,7 +369,8 @@ void TCaptureValueMTProxy<W>::WriteToSource(T value) {
     m_source.SetValue(value);
     // A source that had this value already, or made that of it, fires nothing, and the proxy would go on showing what it
     // was given.
-    if (CConstProxy::Kind::isComparable) this->OnSourceValueChanged();
+    if (CConstProxy::Kind::isComparable)
+        this->OnSourceValueChanged();
 }
 
 }

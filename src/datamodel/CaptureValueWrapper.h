@@ -57,7 +57,9 @@ struct TWrappedValue<const char*> {
 
     static const char* FromProperty(const char* text) { return text; }
     template <class Property>
-    static const char* ToProperty(const char* text) { return text; }
+    static const char* ToProperty(const char* text) {
+        return text;
+    }
 };
 
 template <>
@@ -82,9 +84,12 @@ struct TWrappedValue<double> {
             return static_cast<Property>(value);
         } else {
             static_assert(std::is_same_v<Property, int>);
-            if (value != value) return 0;
-            if (value <= std::numeric_limits<int>::min()) return std::numeric_limits<int>::min();
-            if (value >= std::numeric_limits<int>::max()) return std::numeric_limits<int>::max();
+            if (value != value)
+                return 0;
+            if (value <= std::numeric_limits<int>::min())
+                return std::numeric_limits<int>::min();
+            if (value >= std::numeric_limits<int>::max())
+                return std::numeric_limits<int>::max();
             return static_cast<int>(value);
         }
     }
@@ -101,19 +106,20 @@ struct TWrappedValue<double> {
 /// The events given are those of the source, each may be null, and they are passed on as they come, on the thread on which
 /// they fire. Other threads may listen to the wrapper meanwhile, when the source's events allow that too.
 template <class T>
-class TConstCaptureValueWrapper
-    : public virtual TIConstCaptureObjectWrapper<T, typename TWrappedValue<T>::IInfo>,
-      public TCaptureFollower<System::CMTEventProvider, std::atomic<bool>> {
+class TConstCaptureValueWrapper : public virtual TIConstCaptureObjectWrapper<T, typename TWrappedValue<T>::IInfo>,
+                                  public TCaptureFollower<System::CMTEventProvider, std::atomic<bool>> {
 public:
     template <class Source, class Getter>
     TConstCaptureValueWrapper(Source* source, Getter getter, Core::IEventProvider* valueChangedEvent = nullptr,
-                              Core::IEventProvider* beginCaptureEvent = nullptr,
-                              Core::IEventProvider* endCaptureEvent = nullptr) {
+                              Core::IEventProvider* beginCaptureEvent = nullptr, Core::IEventProvider* endCaptureEvent = nullptr) {
         if (source)
             m_get = [source, getter] { return TWrappedValue<T>::FromProperty(std::invoke(getter, source)); };
-        if (beginCaptureEvent) m_sourceBegin.emplace(*beginCaptureEvent, &m_beginListener);
-        if (endCaptureEvent) m_sourceEnd.emplace(*endCaptureEvent, &m_endListener);
-        if (valueChangedEvent) m_sourceChange.emplace(*valueChangedEvent, &m_valueListener);
+        if (beginCaptureEvent)
+            m_sourceBegin.emplace(*beginCaptureEvent, &m_beginListener);
+        if (endCaptureEvent)
+            m_sourceEnd.emplace(*endCaptureEvent, &m_endListener);
+        if (valueChangedEvent)
+            m_sourceChange.emplace(*valueChangedEvent, &m_valueListener);
     }
     TConstCaptureValueWrapper(const TConstCaptureValueWrapper&) = delete;
     TConstCaptureValueWrapper& operator=(const TConstCaptureValueWrapper&) = delete;
@@ -166,15 +172,13 @@ class TCaptureValueWrapper : public virtual TICaptureObjectWrapper<T, typename T
 public:
     template <class Source, class Getter, class Setter, class Begin = std::nullptr_t, class End = std::nullptr_t>
     TCaptureValueWrapper(Source* source, Getter getter, Setter setter, Core::IEventProvider* valueChangedEvent = nullptr,
-                         Begin beginCapture = nullptr, End endCapture = nullptr,
-                         Core::IEventProvider* beginCaptureEvent = nullptr,
+                         Begin beginCapture = nullptr, End endCapture = nullptr, Core::IEventProvider* beginCaptureEvent = nullptr,
                          Core::IEventProvider* endCaptureEvent = nullptr)
         : TConstCaptureValueWrapper<T>(source, getter, valueChangedEvent, beginCaptureEvent, endCaptureEvent) {
-        if (!source) return;
+        if (!source)
+            return;
         using Property = typename TArgumentOf<Setter>::Type;
-        m_set = [source, setter](T value) {
-            std::invoke(setter, source, TWrappedValue<T>::template ToProperty<Property>(value));
-        };
+        m_set = [source, setter](T value) { std::invoke(setter, source, TWrappedValue<T>::template ToProperty<Property>(value)); };
         m_beginCapture = BindOperation(source, beginCapture);
         m_endCapture = BindOperation(source, endCapture);
     }
@@ -187,8 +191,10 @@ public:
     }
 
     void SetValue(T value) override {
-        if (m_set) m_set(value);
-        if (!this->HasSourceChange()) this->NotifyValueChanged();
+        if (m_set)
+            m_set(value);
+        if (!this->HasSourceChange())
+            this->NotifyValueChanged();
     }
     void BeginCapture() override { ForwardCapture(m_beginCapture, true); }
     void EndCapture() override { ForwardCapture(m_endCapture, false); }
@@ -212,10 +218,12 @@ private:
     }
 
     void ForwardCapture(const std::function<void()>& operation, bool captured) {
-        if (operation) operation();
+        if (operation)
+            operation();
         // Otherwise the source's event has told the wrapper.
         if (!operation || !this->HasSourceCapture(captured))
-            if (this->SetCaptured(captured)) this->NotifyCaptured(captured);
+            if (this->SetCaptured(captured))
+                this->NotifyCaptured(captured);
     }
 
     std::function<void(T)> m_set;
@@ -225,8 +233,7 @@ private:
 
 /// Texts become texts, everything else a parameter.
 template <class Source, class Getter>
-using TWrapperValueOf =
-    std::conditional_t<std::is_same_v<std::invoke_result_t<Getter, Source*>, const char*>, const char*, double>;
+using TWrapperValueOf = std::conditional_t<std::is_same_v<std::invoke_result_t<Getter, Source*>, const char*>, const char*, double>;
 
 template <class Source, class Getter, class... Events>
 TConstCaptureValueWrapper(Source*, Getter, Events...) -> TConstCaptureValueWrapper<TWrapperValueOf<Source, Getter>>;

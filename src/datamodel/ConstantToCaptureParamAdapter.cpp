@@ -7,6 +7,8 @@ namespace Nexel::DataModel::Objects {
 CConstantToCaptureParamAdapter::CConstantToCaptureParamAdapter(const Math::IConstant* constant, bool owned)
     : m_constant(constant ? constant : new Math::CConstant(), owned || !constant) {}
 
-double CConstantToCaptureParamAdapter::GetValue() const { return m_constant.GetObject()->GetValue(); }
+double CConstantToCaptureParamAdapter::GetValue() const {
+    return m_constant.GetObject()->GetValue();
+}
 
 }

@@ -18,12 +18,22 @@ CCurveInfo& CCurveInfo::operator=(const CCurveInfo& other) {
     return *this;
 }
 
-const IConstParamInfo& CCurveInfo::GetXInfo() const { return GetAxis(0); }
-const IConstParamInfo& CCurveInfo::GetYInfo() const { return GetAxis(1); }
-const Math::IFunction& CCurveInfo::GetDefaultCurve() const { return GetDefaultFunction(); }
+const IConstParamInfo& CCurveInfo::GetXInfo() const {
+    return GetAxis(0);
+}
+const IConstParamInfo& CCurveInfo::GetYInfo() const {
+    return GetAxis(1);
+}
+const Math::IFunction& CCurveInfo::GetDefaultCurve() const {
+    return GetDefaultFunction();
+}
 
-void CCurveInfo::SetXInfo(const IConstParamInfo& info) { SetAxis(0, info); }
-void CCurveInfo::SetYInfo(const IConstParamInfo& info) { SetAxis(1, info); }
+void CCurveInfo::SetXInfo(const IConstParamInfo& info) {
+    SetAxis(0, info);
+}
+void CCurveInfo::SetYInfo(const IConstParamInfo& info) {
+    SetAxis(1, info);
+}
 
 void CCurveInfo::Copy(const IConstCurveInfo& other) {
     Assign(other.GetName(), other.GetComment(), {&other.GetXInfo(), &other.GetYInfo()}, other.GetDefaultCurve());

@@ -11,8 +11,7 @@ class CConstantFunction;
 namespace Nexel::DataModel::Objects {
 
 /// Copies hold clones of the default curve and leave the listeners behind. The change event also fires when an axis changes.
-class CCurveInfo : public virtual IConstCurveInfo,
-                   public TFunctionInfo<Math::IFunction, Math::CConstantFunction, 2> {
+class CCurveInfo : public virtual IConstCurveInfo, public TFunctionInfo<Math::IFunction, Math::CConstantFunction, 2> {
 public:
     /// Both axes start real-valued with range and default 0.
     explicit CCurveInfo(const char* name = "", const char* comment = "");

@@ -6,7 +6,9 @@ namespace Nexel::DataModel::Objects {
 
 namespace {
 
-IDynamicPropertyValue* Clone(const IDynamicPropertyValue* value) { return value ? value->Clone() : nullptr; }
+IDynamicPropertyValue* Clone(const IDynamicPropertyValue* value) {
+    return value ? value->Clone() : nullptr;
+}
 
 }
 
@@ -17,16 +19,22 @@ CCustomPropertyInfo::CCustomPropertyInfo(const CCustomPropertyInfo& other)
     : CCustomPropertyInfo(static_cast<const IConstCustomPropertyInfo&>(other)) {}
 
 CCustomPropertyInfo::CCustomPropertyInfo(const IConstCustomPropertyInfo& other)
-    : CObjectInfo(other.GetName(), other.GetComment()), m_prototype(other.GetValuePrototype().Clone()),
-      m_defaultValue(Clone(other.GetDefaultValue())), m_metadata(other.GetMetadata()) {}
+    : CObjectInfo(other.GetName(), other.GetComment()),
+      m_prototype(other.GetValuePrototype().Clone()),
+      m_defaultValue(Clone(other.GetDefaultValue())),
+      m_metadata(other.GetMetadata()) {}
 
 CCustomPropertyInfo& CCustomPropertyInfo::operator=(const CCustomPropertyInfo& other) {
     Copy(other);
     return *this;
 }
 
-const IDynamicPropertyValue& CCustomPropertyInfo::GetValuePrototype() const { return *m_prototype; }
-const IDynamicPropertyValue* CCustomPropertyInfo::GetDefaultValue() const { return m_defaultValue.get(); }
+const IDynamicPropertyValue& CCustomPropertyInfo::GetValuePrototype() const {
+    return *m_prototype;
+}
+const IDynamicPropertyValue* CCustomPropertyInfo::GetDefaultValue() const {
+    return m_defaultValue.get();
+}
 
 void CCustomPropertyInfo::Copy(const CCustomPropertyInfo& other) {
     CopyObjectInfo(other);

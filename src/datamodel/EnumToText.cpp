@@ -8,7 +8,9 @@
 
 namespace Nexel::DataModel::Objects {
 
-CEnumToText::CEnumToText(const char* labels, int firstValue) { SetLabels(labels, firstValue); }
+CEnumToText::CEnumToText(const char* labels, int firstValue) {
+    SetLabels(labels, firstValue);
+}
 
 void CEnumToText::SetLabels(const char* labels, int firstValue) {
     const Core::CCharString list(labels);
@@ -22,9 +24,13 @@ void CEnumToText::SetLabels(const char* labels, int firstValue) {
     m_firstValue = firstValue;
 }
 
-int CEnumToText::GetFirstValue() const { return m_firstValue; }
+int CEnumToText::GetFirstValue() const {
+    return m_firstValue;
+}
 
-void CEnumToText::SetCaseSensitive(bool caseSensitive) { m_caseSensitive = caseSensitive; }
+void CEnumToText::SetCaseSensitive(bool caseSensitive) {
+    m_caseSensitive = caseSensitive;
+}
 
 void CEnumToText::ValueToText(double value, char*& text) const {
     // Compared as doubles: curves and logarithmic axes ask for values that no integer holds.
@@ -34,21 +40,27 @@ void CEnumToText::ValueToText(double value, char*& text) const {
 }
 
 bool CEnumToText::TextToValue(const char* text, double& value) const {
-    if (!text) return false;
+    if (!text)
+        return false;
 
     Core::CCharString wanted(text);
-    if (!m_caseSensitive) wanted.ToUpper();
+    if (!m_caseSensitive)
+        wanted.ToUpper();
 
     for (int i = 0; i < m_labels.GetSize(); ++i) {
         Core::CCharString label(m_labels[i]);
-        if (!m_caseSensitive) label.ToUpper();
-        if (!(label == wanted)) continue;
+        if (!m_caseSensitive)
+            label.ToUpper();
+        if (!(label == wanted))
+            continue;
         value = static_cast<double>(m_firstValue) + i;
         return true;
     }
     return Objects::TextToValue(text, value, kInteger);
 }
 
-IParamValueToText* CEnumToText::Clone() const { return new CEnumToText(*this); }
+IParamValueToText* CEnumToText::Clone() const {
+    return new CEnumToText(*this);
+}
 
 }

@@ -7,26 +7,43 @@ class IObjectInfo;
 class CObjectInfo;
 class CCaptureText;
 
-template <class T> class TIConstCaptureValue;
-template <class T> class TICaptureValue;
-template <class T, class TInfo> class TIConstCaptureObject;
-template <class T, class TInfo> class TICaptureObject;
-template <class T, class TInfo> class TIConstCaptureObjectWrapper;
-template <class T, class TInfo> class TICaptureObjectWrapper;
-template <class T, class TInfo> class TIConstCaptureObjectFactory;
-template <class T, class TInfo> class TICaptureObjectFactory;
+template <class T>
+class TIConstCaptureValue;
+template <class T>
+class TICaptureValue;
+template <class T, class TInfo>
+class TIConstCaptureObject;
+template <class T, class TInfo>
+class TICaptureObject;
+template <class T, class TInfo>
+class TIConstCaptureObjectWrapper;
+template <class T, class TInfo>
+class TICaptureObjectWrapper;
+template <class T, class TInfo>
+class TIConstCaptureObjectFactory;
+template <class T, class TInfo>
+class TICaptureObjectFactory;
 
 class IReverse;
 class IDisconnectAndPause;
-template <class TConstSource, class TTarget> class TBaseCaptureObjectLink;
-template <class T, class TInfo> class TCaptureObjectLink;
-template <class T, class TInfo> class TMultipleCaptureObjectLink;
-template <class T, class TInfo> class TConstCaptureObjectTimerProxy;
-template <class T, class TInfo> class TCaptureObjectTimerProxy;
-template <class C> class TConstCaptureValueMTProxy;
-template <class W> class TCaptureValueMTProxy;
-template <class T> class TConstCaptureValueWrapper;
-template <class T> class TCaptureValueWrapper;
+template <class TConstSource, class TTarget>
+class TBaseCaptureObjectLink;
+template <class T, class TInfo>
+class TCaptureObjectLink;
+template <class T, class TInfo>
+class TMultipleCaptureObjectLink;
+template <class T, class TInfo>
+class TConstCaptureObjectTimerProxy;
+template <class T, class TInfo>
+class TCaptureObjectTimerProxy;
+template <class C>
+class TConstCaptureValueMTProxy;
+template <class W>
+class TCaptureValueMTProxy;
+template <class T>
+class TConstCaptureValueWrapper;
+template <class T>
+class TCaptureValueWrapper;
 
 namespace Objects {
 

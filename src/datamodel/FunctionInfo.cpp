@@ -6,24 +6,30 @@ namespace Nexel::DataModel::Objects {
 
 template <class TFunction, class TConstantFunction, int AxesCount>
 TFunctionInfo<TFunction, TConstantFunction, AxesCount>::TFunctionInfo(const char* name, const char* comment)
-    : m_name(name), m_comment(comment), m_axisListener(this, &TFunctionInfo::OnAxisChanged),
+    : m_name(name),
+      m_comment(comment),
+      m_axisListener(this, &TFunctionInfo::OnAxisChanged),
       m_constantDefault(new TConstantFunction()) {
     FollowAxes(true);
 }
 
 template <class TFunction, class TConstantFunction, int AxesCount>
-TFunctionInfo<TFunction, TConstantFunction, AxesCount>::TFunctionInfo(const char* name, const char* comment,
-                                                                      const Axes& axes, const TFunction* defaultFunction)
+TFunctionInfo<TFunction, TConstantFunction, AxesCount>::TFunctionInfo(const char* name, const char* comment, const Axes& axes,
+                                                                      const TFunction* defaultFunction)
     : TFunctionInfo(name, comment) {
-    for (int i = 0; i < AxesCount; ++i) m_axes[i].Copy(*axes[i]);
-    if (defaultFunction) m_defaultFunction.reset(defaultFunction->Clone());
+    for (int i = 0; i < AxesCount; ++i)
+        m_axes[i].Copy(*axes[i]);
+    if (defaultFunction)
+        m_defaultFunction.reset(defaultFunction->Clone());
 }
 
 template <class TFunction, class TConstantFunction, int AxesCount>
 TFunctionInfo<TFunction, TConstantFunction, AxesCount>::TFunctionInfo(const TFunctionInfo& other)
     : TFunctionInfo(other.GetName(), other.GetComment()) {
-    for (int i = 0; i < AxesCount; ++i) m_axes[i].Copy(other.m_axes[i]);
-    if (other.m_defaultFunction) m_defaultFunction.reset(other.m_defaultFunction->Clone());
+    for (int i = 0; i < AxesCount; ++i)
+        m_axes[i].Copy(other.m_axes[i]);
+    if (other.m_defaultFunction)
+        m_defaultFunction.reset(other.m_defaultFunction->Clone());
 }
 
 template <class TFunction, class TConstantFunction, int AxesCount>
@@ -59,12 +65,13 @@ void TFunctionInfo<TFunction, TConstantFunction, AxesCount>::SetComment(const ch
 }
 
 template <class TFunction, class TConstantFunction, int AxesCount>
-void TFunctionInfo<TFunction, TConstantFunction, AxesCount>::Assign(const char* name, const char* comment,
-                                                                    const Axes& axes, const TFunction& defaultFunction) {
+void TFunctionInfo<TFunction, TConstantFunction, AxesCount>::Assign(const char* name, const char* comment, const Axes& axes,
+                                                                    const TFunction& defaultFunction) {
     // The clone comes first: the default of the other description may change with its axes, or be this one's own.
     std::unique_ptr<TFunction> clone(defaultFunction.Clone());
     FollowAxes(false);
-    for (int i = 0; i < AxesCount; ++i) m_axes[i].Copy(*axes[i]);
+    for (int i = 0; i < AxesCount; ++i)
+        m_axes[i].Copy(*axes[i]);
     m_name.Set(name);
     m_comment.Set(comment);
     m_defaultFunction = std::move(clone);
@@ -79,7 +86,8 @@ void TFunctionInfo<TFunction, TConstantFunction, AxesCount>::SetAxis(int index, 
 
 template <class TFunction, class TConstantFunction, int AxesCount>
 const TFunction& TFunctionInfo<TFunction, TConstantFunction, AxesCount>::GetDefaultFunction() const {
-    if (m_defaultFunction) return *m_defaultFunction;
+    if (m_defaultFunction)
+        return *m_defaultFunction;
     return *m_constantDefault;
 }
 

@@ -12,8 +12,7 @@ class CFunctionPositionMapper : public IParamPositionMapper {
 public:
     /// `positionFunction` leads from a position to the normalised value, `valueFunction` back; both within 0..1. The
     /// mapper owns them, so hand in clones of shared functions.
-    CFunctionPositionMapper(int valueType, double min, double max, Math::IFunction* positionFunction,
-                            Math::IFunction* valueFunction);
+    CFunctionPositionMapper(int valueType, double min, double max, Math::IFunction* positionFunction, Math::IFunction* valueFunction);
 
     void SetValueType(int valueType);
     void SetMin(double min);

@@ -10,8 +10,12 @@ namespace Nexel::DataModel::Objects {
 
 namespace {
 
-const IConstParamInfo& GetValueInfo(const IConstCurveInfo& info) { return info.GetYInfo(); }
-const IConstParamInfo& GetValueInfo(const IConstSurfaceInfo& info) { return info.GetZInfo(); }
+const IConstParamInfo& GetValueInfo(const IConstCurveInfo& info) {
+    return info.GetYInfo();
+}
+const IConstParamInfo& GetValueInfo(const IConstSurfaceInfo& info) {
+    return info.GetZInfo();
+}
 
 }
 
@@ -20,8 +24,10 @@ template <class TFunctionSource, int ArgumentsCount>
 struct TFunctionValueParam<TFunctionSource, ArgumentsCount>::CWatch {
     template <class S>
     CWatch(TFunctionValueParam& owner, const S& source)
-        : owner(owner), valueCommand(&owner, &TFunctionValueParam::NotifyValueChanged),
-          beginCommand(this, &CWatch::OnBeginCapture), endCommand(this, &CWatch::OnEndCapture),
+        : owner(owner),
+          valueCommand(&owner, &TFunctionValueParam::NotifyValueChanged),
+          beginCommand(this, &CWatch::OnBeginCapture),
+          endCommand(this, &CWatch::OnEndCapture),
           valueListener(source.GetValueChangedEvent(), &valueCommand),
           beginListener(source.GetBeginCaptureEvent(), &beginCommand),
           endListener(source.GetEndCaptureEvent(), &endCommand) {}
@@ -51,30 +57,33 @@ TFunctionValueParam<TFunctionSource, ArgumentsCount>::TFunctionValueParam()
 
 template <class TFunctionSource, int ArgumentsCount>
 TFunctionValueParam<TFunctionSource, ArgumentsCount>::~TFunctionValueParam() {
-    if (m_function) m_function->GetInfo().GetChangeEvent().RemoveListener(&m_infoListener);
+    if (m_function)
+        m_function->GetInfo().GetChangeEvent().RemoveListener(&m_infoListener);
 }
 
 template <class TFunctionSource, int ArgumentsCount>
 double TFunctionValueParam<TFunctionSource, ArgumentsCount>::GetValue() const {
-    const bool complete =
-        m_function && std::all_of(m_arguments.begin(), m_arguments.end(), [](auto* argument) { return argument; });
-    if (!complete) return m_info.GetDefaultValue();
-    return std::apply([this](auto*... arguments) { return m_function->GetValue().GetValue(arguments->GetValue()...); },
-                      m_arguments);
+    const bool complete = m_function && std::all_of(m_arguments.begin(), m_arguments.end(), [](auto* argument) { return argument; });
+    if (!complete)
+        return m_info.GetDefaultValue();
+    return std::apply([this](auto*... arguments) { return m_function->GetValue().GetValue(arguments->GetValue()...); }, m_arguments);
 }
 
 template <class TFunctionSource, int ArgumentsCount>
 void TFunctionValueParam<TFunctionSource, ArgumentsCount>::Disconnect() {
     SetFunctionSource(nullptr);
-    for (int i = 0; i < ArgumentsCount; ++i) SetArgument(i, nullptr);
+    for (int i = 0; i < ArgumentsCount; ++i)
+        SetArgument(i, nullptr);
 }
 
 template <class TFunctionSource, int ArgumentsCount>
 void TFunctionValueParam<TFunctionSource, ArgumentsCount>::SetFunctionSource(TFunctionSource* source) {
-    if (m_function) m_function->GetInfo().GetChangeEvent().RemoveListener(&m_infoListener);
+    if (m_function)
+        m_function->GetInfo().GetChangeEvent().RemoveListener(&m_infoListener);
     m_function = source;
     Watch(ArgumentsCount, source);
-    if (!source) return;
+    if (!source)
+        return;
     OnInfoChanged();
     source->GetInfo().GetChangeEvent().AddListener(m_infoListener);
 }
@@ -94,8 +103,7 @@ void TFunctionValueParam<TFunctionSource, ArgumentsCount>::Watch(int index, S* s
 
 template <class TFunctionSource, int ArgumentsCount>
 void TFunctionValueParam<TFunctionSource, ArgumentsCount>::UpdateCaptured() {
-    SetCaptured(std::any_of(m_watches.begin(), m_watches.end(),
-                            [](const auto& watch) { return watch && watch->captured; }));
+    SetCaptured(std::any_of(m_watches.begin(), m_watches.end(), [](const auto& watch) { return watch && watch->captured; }));
 }
 
 template <class TFunctionSource, int ArgumentsCount>

@@ -17,8 +17,7 @@ namespace Nexel::DataModel::Objects {
 ///
 /// The sources are not owned and must outlive it or its `Disconnect`.
 template <class TFunctionSource, int ArgumentsCount>
-class TFunctionValueParam
-    : public TConstCaptureObjectBase<TIConstCaptureObjectWrapper<double, IConstParamInfo>, CParamInfo> {
+class TFunctionValueParam : public TConstCaptureObjectBase<TIConstCaptureObjectWrapper<double, IConstParamInfo>, CParamInfo> {
 public:
     ~TFunctionValueParam() override;
 

@@ -21,7 +21,8 @@ std::array<const Objects::IConstParamInfo*, 3> GetAxisInfos(const Objects::ICons
 template <class TInterface, class TSource, int AxesCount>
 struct TFunctionViewer<TInterface, TSource, AxesCount>::CAxis {
     CAxis(TFunctionViewer& viewer, const Objects::IConstParamInfo& info)
-        : config(info), changeCommand(&viewer, &TFunctionViewer::OnConfigChanged),
+        : config(info),
+          changeCommand(&viewer, &TFunctionViewer::OnConfigChanged),
           zoomCommand(&viewer.m_zoomChangeEvent, &Core::CEventProvider::Notify),
           changeListener(config.GetChangeEvent(), &changeCommand),
           zoomListener(config.GetZoomChangeEvent(), &zoomCommand) {}
@@ -35,11 +36,13 @@ struct TFunctionViewer<TInterface, TSource, AxesCount>::CAxis {
 
 template <class TInterface, class TSource, int AxesCount>
 TFunctionViewer<TInterface, TSource, AxesCount>::TFunctionViewer(TSource& source)
-    : m_source(&source), m_updateCommand(&m_updateEvent, &Core::CEventProvider::Notify),
+    : m_source(&source),
+      m_updateCommand(&m_updateEvent, &Core::CEventProvider::Notify),
       m_beginCommand(&m_beginCaptureEvent, &Core::CEventProvider::Notify),
       m_endCommand(&m_endCaptureEvent, &Core::CEventProvider::Notify) {
     const auto infos = GetAxisInfos(source.GetInfo());
-    for (int i = 0; i < AxesCount; ++i) m_axes[i] = std::make_unique<CAxis>(*this, *infos[i]);
+    for (int i = 0; i < AxesCount; ++i)
+        m_axes[i] = std::make_unique<CAxis>(*this, *infos[i]);
     Listen();
 }
 
@@ -59,12 +62,14 @@ void TFunctionViewer<TInterface, TSource, AxesCount>::Connect(TSource* source) {
     Listen();
     // Each of these fires the update event.
     const auto infos = GetAxisInfos(source->GetInfo());
-    for (int i = 0; i < AxesCount; ++i) m_axes[i]->config.SetParamInfo(*infos[i]);
+    for (int i = 0; i < AxesCount; ++i)
+        m_axes[i]->config.SetParamInfo(*infos[i]);
 }
 
 template <class TInterface, class TSource, int AxesCount>
 void TFunctionViewer<TInterface, TSource, AxesCount>::ResetPositionsCounts() {
-    for (const auto& axis : m_axes) axis->config.ResetPositionsCount();
+    for (const auto& axis : m_axes)
+        axis->config.ResetPositionsCount();
 }
 
 template <class TInterface, class TSource, int AxesCount>
@@ -82,7 +87,8 @@ template class TFunctionViewer<ICurveViewer, IConstCaptureCurve, 2>;
 template class TFunctionViewer<ISurfaceViewer, IConstCaptureSurface, 3>;
 
 void CCurveViewer::SetVertical(bool vertical) {
-    if (std::exchange(m_vertical, vertical) != vertical) OnConfigChanged();
+    if (std::exchange(m_vertical, vertical) != vertical)
+        OnConfigChanged();
 }
 
 double CCurveViewer::GetValuePosition(double xPosition, bool clamp) const {

@@ -28,8 +28,8 @@ public:
     /// caller includes the graphics: this layer does not know them.
     template <class TGraphics = Graphics::I2DGraphics>
     void SetGraphic(const std::type_identity_t<TGraphics>* graphic, bool owned) {
-        StoreGraphic(graphic, owned ? [](const Graphics::I2DGraphics* old) { delete static_cast<const TGraphics*>(old); }
-                                    : DeleteGraphic());
+        StoreGraphic(graphic,
+                     owned ? [](const Graphics::I2DGraphics* old) { delete static_cast<const TGraphics*>(old); } : DeleteGraphic());
     }
 
     /// `deleteGraphic`: null when the graphic is not owned.

@@ -34,8 +34,7 @@ template <class T, class TInfo>
 class TIConstCaptureObjectWrapper : public virtual Core::IDisconnect, public virtual TIConstCaptureObject<T, TInfo> {};
 
 template <class T, class TInfo>
-class TICaptureObjectWrapper : public virtual TIConstCaptureObjectWrapper<T, TInfo>,
-                               public virtual TICaptureObject<T, TInfo> {};
+class TICaptureObjectWrapper : public virtual TIConstCaptureObjectWrapper<T, TInfo>, public virtual TICaptureObject<T, TInfo> {};
 
 namespace Objects {
 class IConstParamInfo;
@@ -54,19 +53,18 @@ using IConstCaptureSurface = TIConstCaptureObject<const Math::IBinaryFunction&, 
 using ICaptureSurface = TICaptureObject<const Math::IBinaryFunction&, Objects::IConstSurfaceInfo>;
 using IConstCaptureString = TIConstCaptureObject<const char*, Objects::IConstStringInfo>;
 using ICaptureString = TICaptureObject<const char*, Objects::IConstStringInfo>;
-using IConstCaptureCustomProperty =
-    TIConstCaptureObject<const Objects::IDynamicPropertyValue&, Objects::IConstCustomPropertyInfo>;
+using IConstCaptureCustomProperty = TIConstCaptureObject<const Objects::IDynamicPropertyValue&, Objects::IConstCustomPropertyInfo>;
 using ICaptureCustomProperty = TICaptureObject<const Objects::IDynamicPropertyValue&, Objects::IConstCustomPropertyInfo>;
 
 }
 
 namespace Nexel::Runtime {
 
-#define NEXEL_CAPTURE_TYPE(TYPE, ID)                    \
-    template <>                                         \
-    struct TTypeTexts<DataModel::TYPE> {                \
-        static constexpr const char* name = #TYPE;      \
-        static constexpr const char* id = ID;           \
+#define NEXEL_CAPTURE_TYPE(TYPE, ID)               \
+    template <>                                    \
+    struct TTypeTexts<DataModel::TYPE> {           \
+        static constexpr const char* name = #TYPE; \
+        static constexpr const char* id = ID;      \
     }
 
 NEXEL_CAPTURE_TYPE(IConstCaptureParam, "{99671D9A-E4F3-4fd8-BCCD-6F28E23A6B3F}");

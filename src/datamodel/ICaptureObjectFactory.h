@@ -24,7 +24,6 @@ public:
 };
 
 template <class T, class TInfo>
-class TICaptureObjectFactory : public virtual TIConstCaptureObjectFactory<T, TInfo>,
-                               public virtual TICaptureValueFactory<T> {};
+class TICaptureObjectFactory : public virtual TIConstCaptureObjectFactory<T, TInfo>, public virtual TICaptureValueFactory<T> {};
 
 }

@@ -10,8 +10,6 @@ template <class T>
 class TIConstCaptureValue : public virtual Core::TIConstValue<T>, public virtual Core::IConstCapture {};
 
 template <class T>
-class TICaptureValue : public virtual Core::TIValue<T>,
-                       public virtual TIConstCaptureValue<T>,
-                       public virtual Core::ICapture {};
+class TICaptureValue : public virtual Core::TIValue<T>, public virtual TIConstCaptureValue<T>, public virtual Core::ICapture {};
 
 }

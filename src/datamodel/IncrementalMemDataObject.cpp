@@ -51,8 +51,11 @@ struct CIncrementalMemDataObject::SEntries {
 
 CIncrementalMemDataObject::CIncrementalMemDataObject(CIncrementalMemDataObject* previous, bool incremental,
                                                      Containers::INamedAttributes* attributes)
-    : m_previous(previous), m_entries(std::make_unique<SEntries>()), m_attributes(attributes),
-      m_unchanged(previous != nullptr), m_incremental(incremental) {}
+    : m_previous(previous),
+      m_entries(std::make_unique<SEntries>()),
+      m_attributes(attributes),
+      m_unchanged(previous != nullptr),
+      m_incremental(incremental) {}
 
 CIncrementalMemDataObject::CIncrementalMemDataObject(Containers::INamedAttributes* attributes)
     : CIncrementalMemDataObject(nullptr, false, attributes) {}
@@ -114,8 +117,7 @@ bool CIncrementalMemDataObject::HasValue(const char* name) const {
 }
 
 template <class... V>
-bool CIncrementalMemDataObject::Write(const char* name, bool (CDataBuffer::*set)(V...),
-                                      std::type_identity_t<V>... value) {
+bool CIncrementalMemDataObject::Write(const char* name, bool (CDataBuffer::*set)(V...), std::type_identity_t<V>... value) {
     RemoveValue(name);
     const SEntries::Pointer* held = m_previous ? m_previous->m_entries->Find(name) : nullptr;
     if (held && (*held)->value.IsEqual(value...)) {
@@ -160,8 +162,7 @@ bool CIncrementalMemDataObject::WriteData(const char* name, const void* block, u
 bool CIncrementalMemDataObject::WriteObject(const char* name, const ISerialize& source) {
     RemoveValue(name);
     const SEntries::Pointer* held = m_previous ? m_previous->m_entries->Find(name) : nullptr;
-    auto object =
-        std::make_unique<CIncrementalMemDataObject>(held ? (*held)->object.get() : nullptr, false, m_attributes);
+    auto object = std::make_unique<CIncrementalMemDataObject>(held ? (*held)->object.get() : nullptr, false, m_attributes);
     const bool written = source.Serialize(*object);
     m_unchanged = m_unchanged && object->IsUnchanged();
     if (!written)
@@ -196,8 +197,7 @@ void CIncrementalMemDataObject::ShareValues(const CIncrementalMemDataObject& oth
     m_unchanged = false;
 }
 
-bool CIncrementalMemDataObject::BuildDifference(const CIncrementalMemDataObject& left,
-                                                const CIncrementalMemDataObject& entered,
+bool CIncrementalMemDataObject::BuildDifference(const CIncrementalMemDataObject& left, const CIncrementalMemDataObject& entered,
                                                 CIncrementalMemDataObject& difference) {
     if (entered.m_previous != &left && left.m_previous != &entered)
         return false;
@@ -205,8 +205,7 @@ bool CIncrementalMemDataObject::BuildDifference(const CIncrementalMemDataObject&
     return true;
 }
 
-void CIncrementalMemDataObject::AddDifference(const CIncrementalMemDataObject& left,
-                                              const CIncrementalMemDataObject& entered) {
+void CIncrementalMemDataObject::AddDifference(const CIncrementalMemDataObject& left, const CIncrementalMemDataObject& entered) {
     m_incremental = false;
     for (const SEntries::Pointer& entry : entered.m_entries->set) {
         const char* name = entry->name.GetString();

@@ -18,8 +18,7 @@ class CIncrementalMemDataObject : public IReadWriteDataStream {
 public:
     /// Neither the predecessor nor the attributes are owned; both may be null. Whoever destroys the predecessor tells
     /// its successor by `SetPrevious`. `incremental` is what readers are told by `IsIncremental`.
-    CIncrementalMemDataObject(CIncrementalMemDataObject* previous, bool incremental,
-                              Containers::INamedAttributes* attributes);
+    CIncrementalMemDataObject(CIncrementalMemDataObject* previous, bool incremental, Containers::INamedAttributes* attributes);
     explicit CIncrementalMemDataObject(Containers::INamedAttributes* attributes = nullptr);
     ~CIncrementalMemDataObject() override;
     CIncrementalMemDataObject(const CIncrementalMemDataObject&) = delete;

@@ -13,15 +13,25 @@ namespace Nexel::DataModel {
 template <class I>
 struct TInfoClass;
 template <>
-struct TInfoClass<Objects::IConstParamInfo> { using Type = Objects::CParamInfo; };
+struct TInfoClass<Objects::IConstParamInfo> {
+    using Type = Objects::CParamInfo;
+};
 template <>
-struct TInfoClass<Objects::IConstCurveInfo> { using Type = Objects::CCurveInfo; };
+struct TInfoClass<Objects::IConstCurveInfo> {
+    using Type = Objects::CCurveInfo;
+};
 template <>
-struct TInfoClass<Objects::IConstSurfaceInfo> { using Type = Objects::CSurfaceInfo; };
+struct TInfoClass<Objects::IConstSurfaceInfo> {
+    using Type = Objects::CSurfaceInfo;
+};
 template <>
-struct TInfoClass<Objects::IConstStringInfo> { using Type = Objects::CStringInfo; };
+struct TInfoClass<Objects::IConstStringInfo> {
+    using Type = Objects::CStringInfo;
+};
 template <>
-struct TInfoClass<Objects::IConstCustomPropertyInfo> { using Type = Objects::CCustomPropertyInfo; };
+struct TInfoClass<Objects::IConstCustomPropertyInfo> {
+    using Type = Objects::CCustomPropertyInfo;
+};
 
 template <class I>
 using TInfoOf = typename TInfoClass<I>::Type;

@@ -14,8 +14,8 @@ namespace Nexel::DataModel::Objects {
 ///
 /// Changes of the description, which belongs to the owner, never move the value.
 class CMTCaptureParam
-    : public Core::TCapture<ICaptureParam, TConstCaptureObjectBase<IConstCaptureParam, CParamInfo,
-                                                                   System::CMTEventProvider, std::atomic<bool>>> {
+    : public Core::TCapture<ICaptureParam,
+                            TConstCaptureObjectBase<IConstCaptureParam, CParamInfo, System::CMTEventProvider, std::atomic<bool>>> {
 public:
     double GetValue() const override;
 

@@ -17,9 +17,11 @@ void CMultipleCaptureCurveLink::SetCombiner(const Combiner& combiner) {
 void CMultipleCaptureCurveLink::Update(const IConstCaptureCurve* changed) {
     m_combiner->SetCount(static_cast<int>(m_sources.size()));
     int index = 0;
-    for (const auto& item : m_sources) m_combiner->SetFunction(index++, item->source.GetValue().Clone());
+    for (const auto& item : m_sources)
+        m_combiner->SetFunction(index++, item->source.GetValue().Clone());
     for (ICaptureCurve* target : m_targets) {
-        if (changed != target) target->SetValue(*m_combiner);
+        if (changed != target)
+            target->SetValue(*m_combiner);
     }
     m_combiner->Clear();
 }

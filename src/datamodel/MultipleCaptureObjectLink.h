@@ -28,13 +28,15 @@ public:
 
     /// Null is ignored, here and for targets.
     void AddSource(Source* source) {
-        if (!source) return;
+        if (!source)
+            return;
         m_sources.push_back(std::make_unique<CItem>(*this, *source));
         UpdateAfterConnecting(source);
     }
 
     void AddTarget(Target* target) {
-        if (!target) return;
+        if (!target)
+            return;
         m_targets.push_back(target);
         UpdateAfterConnecting();
     }
@@ -55,11 +57,13 @@ public:
 
     /// Gestures that are open on the targets stay so when the link is switched off.
     void SetEnabled(bool enabled) override {
-        if (enabled == m_enabled) return;
+        if (enabled == m_enabled)
+            return;
         m_enabled = enabled;
         if (enabled && !m_paused) {
             for (const auto& item : m_sources) {
-                if (!item->source.IsCaptured()) continue;
+                if (!item->source.IsCaptured())
+                    continue;
                 CaptureTargets(true, nullptr);
                 break;
             }
@@ -70,9 +74,11 @@ public:
 
     /// Resuming an enabled link switches it off and on.
     void Pause(bool paused) override {
-        if (paused == m_paused) return;
+        if (paused == m_paused)
+            return;
         m_paused = paused;
-        if (paused || !m_enabled) return;
+        if (paused || !m_enabled)
+            return;
         SetEnabled(false);
         SetEnabled(true);
     }
@@ -85,12 +91,14 @@ protected:
 
     /// Settings act while the link is paused, too.
     void OnSettingChanged() {
-        if (m_enabled && !m_hold) RunUpdate(nullptr);
+        if (m_enabled && !m_hold)
+            RunUpdate(nullptr);
     }
 
     void RunUpdate(const Source* changed) {
         // The targets that are sources too tell of their change while they are written.
-        if (m_updating) return;
+        if (m_updating)
+            return;
         m_updating = true;
         Update(changed);
         m_updating = false;
@@ -100,20 +108,26 @@ protected:
 
     struct CItem {
         CItem(TMultipleCaptureObjectLink& link, Source& source)
-            : source(source), link(link), valueCommand(this, &CItem::OnValueChanged),
-              beginCommand(this, &CItem::OnBeginCapture), endCommand(this, &CItem::OnEndCapture),
+            : source(source),
+              link(link),
+              valueCommand(this, &CItem::OnValueChanged),
+              beginCommand(this, &CItem::OnBeginCapture),
+              endCommand(this, &CItem::OnEndCapture),
               valueListener(source.GetValueChangedEvent(), &valueCommand),
               beginListener(source.GetBeginCaptureEvent(), &beginCommand),
               endListener(source.GetEndCaptureEvent(), &endCommand) {}
 
         void OnValueChanged() {
-            if (link.IsFollowing()) link.RunUpdate(&source);
+            if (link.IsFollowing())
+                link.RunUpdate(&source);
         }
         void OnBeginCapture() {
-            if (link.IsFollowing()) link.CaptureTargets(true, &source);
+            if (link.IsFollowing())
+                link.CaptureTargets(true, &source);
         }
         void OnEndCapture() {
-            if (link.IsFollowing()) link.CaptureTargets(false, &source);
+            if (link.IsFollowing())
+                link.CaptureTargets(false, &source);
         }
 
         Source& source;
@@ -133,16 +147,19 @@ private:
     bool IsFollowing() const { return m_enabled && !m_paused; }
 
     void UpdateAfterConnecting(const Source* source = nullptr) {
-        if (IsFollowing() && !m_hold) RunUpdate(source);
+        if (IsFollowing() && !m_hold)
+            RunUpdate(source);
     }
 
     void CaptureTargets(bool capture, const Source* changed) {
         // Here too, targets may be sources.
         bool& busy = capture ? m_beginningCaptures : m_endingCaptures;
-        if (busy) return;
+        if (busy)
+            return;
         busy = true;
         for (Target* target : m_targets) {
-            if (static_cast<const Source*>(target) == changed || target->IsCaptured() == capture) continue;
+            if (static_cast<const Source*>(target) == changed || target->IsCaptured() == capture)
+                continue;
             if (capture)
                 target->BeginCapture();
             else

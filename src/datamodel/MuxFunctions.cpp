@@ -10,20 +10,24 @@ namespace {
 template <class Fold>
 double FoldValues(MuxValues& values, Fold fold) {
     values.First();
-    if (values.IsEnd()) return 0.0;
+    if (values.IsEnd())
+        return 0.0;
     double result = values.Get()->GetValue();
-    for (values.Next(); !values.IsEnd(); values.Next()) result = fold(result, values.Get()->GetValue());
+    for (values.Next(); !values.IsEnd(); values.Next())
+        result = fold(result, values.Get()->GetValue());
     return result;
 }
 
 template <class Relation>
 double AllInOrder(MuxValues& values, Relation relation) {
     values.First();
-    if (values.IsEnd()) return 1.0;
+    if (values.IsEnd())
+        return 1.0;
     double previous = values.Get()->GetValue();
     for (values.Next(); !values.IsEnd(); values.Next()) {
         const double value = values.Get()->GetValue();
-        if (!relation(previous, value)) return 0.0;
+        if (!relation(previous, value))
+            return 0.0;
         previous = value;
     }
     return 1.0;
@@ -45,14 +49,30 @@ double MuxMean(MuxValues& values) {
     return sum / (count + 1);
 }
 
-double MuxNegMax(MuxValues& values) { return -MuxMax(values); }
-double MuxNegMin(MuxValues& values) { return -MuxMin(values); }
-double MuxNegMean(MuxValues& values) { return -MuxMean(values); }
+double MuxNegMax(MuxValues& values) {
+    return -MuxMax(values);
+}
+double MuxNegMin(MuxValues& values) {
+    return -MuxMin(values);
+}
+double MuxNegMean(MuxValues& values) {
+    return -MuxMean(values);
+}
 
-double MuxAllLess(MuxValues& values) { return AllInOrder(values, std::less<>()); }
-double MuxAllLessOrEqual(MuxValues& values) { return AllInOrder(values, std::less_equal<>()); }
-double MuxAllGreater(MuxValues& values) { return AllInOrder(values, std::greater<>()); }
-double MuxAllGreaterOrEqual(MuxValues& values) { return AllInOrder(values, std::greater_equal<>()); }
-double MuxAllEqual(MuxValues& values) { return AllInOrder(values, std::equal_to<>()); }
+double MuxAllLess(MuxValues& values) {
+    return AllInOrder(values, std::less<>());
+}
+double MuxAllLessOrEqual(MuxValues& values) {
+    return AllInOrder(values, std::less_equal<>());
+}
+double MuxAllGreater(MuxValues& values) {
+    return AllInOrder(values, std::greater<>());
+}
+double MuxAllGreaterOrEqual(MuxValues& values) {
+    return AllInOrder(values, std::greater_equal<>());
+}
+double MuxAllEqual(MuxValues& values) {
+    return AllInOrder(values, std::equal_to<>());
+}
 
 }

@@ -9,9 +9,15 @@ CObjectInfo::CObjectInfo(const char* name, const char* comment) : m_name(name), 
 CObjectInfo::CObjectInfo(const CObjectInfo& other)
     : IConstObjectInfo(), IObjectInfo(), m_name(other.m_name), m_comment(other.m_comment) {}
 
-const char* CObjectInfo::GetName() const { return m_name.GetString(); }
-const char* CObjectInfo::GetComment() const { return m_comment.GetString(); }
-Core::IEventProvider& CObjectInfo::GetChangeEvent() const { return m_changeEvent; }
+const char* CObjectInfo::GetName() const {
+    return m_name.GetString();
+}
+const char* CObjectInfo::GetComment() const {
+    return m_comment.GetString();
+}
+Core::IEventProvider& CObjectInfo::GetChangeEvent() const {
+    return m_changeEvent;
+}
 
 void CObjectInfo::SetName(const char* name) {
     m_name = name;
@@ -42,7 +48,9 @@ void CObjectInfo::CopyObjectInfo(const IConstObjectInfo& other) {
     m_comment = other.GetComment();
 }
 
-void CObjectInfo::NotifyChange() const { m_changeEvent.Notify(); }
+void CObjectInfo::NotifyChange() const {
+    m_changeEvent.Notify();
+}
 
 void JoinNames(Core::CCharString& joined, const char* first, const char* second) {
     // Either part may be the text that is replaced.

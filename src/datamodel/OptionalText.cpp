@@ -4,7 +4,9 @@
 
 namespace Nexel::DataModel {
 
-COptionalText::COptionalText(const char* text) { Set(text); }
+COptionalText::COptionalText(const char* text) {
+    Set(text);
+}
 COptionalText::COptionalText(const COptionalText& other) : COptionalText(other.Get()) {}
 
 COptionalText& COptionalText::operator=(const COptionalText& other) {

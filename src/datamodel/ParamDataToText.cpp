@@ -11,7 +11,8 @@ namespace {
 
 std::string WithoutUnit(std::string text, const char* unit) {
     const std::string end = std::string(" ") + (unit ? unit : "");
-    if (text.ends_with(end)) text.resize(text.size() - end.size());
+    if (text.ends_with(end))
+        text.resize(text.size() - end.size());
     return text;
 }
 
@@ -28,9 +29,11 @@ void CParamDataToText::SetParamInfo(const IConstParamInfo& info) {
 }
 
 bool CParamDataToText::TextToValue(const char* text, double& value) const {
-    if (!text) return false;
+    if (!text)
+        return false;
     // The description's converter knows nothing of the prefixes that this one writes.
-    if (std::strstr(GetContent(), "{value}") && ReadPrefix(text) != 1.0) return CParamValueToText::TextToValue(text, value);
+    if (std::strstr(GetContent(), "{value}") && ReadPrefix(text) != 1.0)
+        return CParamValueToText::TextToValue(text, value);
 
     // With the unit behind it a label is none any more, and "2x " would be read as the number 2.
     const IParamValueToText& converter = m_info.GetValueToText();

@@ -10,8 +10,14 @@ CParamInfo::CParamInfo() : CParamInfo(kReal, 0.0, 0.0, 0.0, "", "", "") {}
 
 CParamInfo::CParamInfo(int valueType, double min, double max, double defaultValue, const char* name, const char* unit,
                        const char* comment, IParamValueToText* converter, IParamPositionMapper* mapper)
-    : m_valueType(valueType), m_name(name), m_unit(unit), m_comment(comment), m_min(min), m_max(max),
-      m_defaultValue(defaultValue), m_linearMapper(valueType, min, max) {
+    : m_valueType(valueType),
+      m_name(name),
+      m_unit(unit),
+      m_comment(comment),
+      m_min(min),
+      m_max(max),
+      m_defaultValue(defaultValue),
+      m_linearMapper(valueType, min, max) {
     InstallConverter(converter, true);
     InstallMapper(mapper, true);
 }
@@ -19,9 +25,8 @@ CParamInfo::CParamInfo(int valueType, double min, double max, double defaultValu
 CParamInfo::CParamInfo(const CParamInfo& other) : CParamInfo(static_cast<const IConstParamInfo&>(other)) {}
 
 CParamInfo::CParamInfo(const IConstParamInfo& other)
-    : CParamInfo(other.GetValueType(), other.GetMin(), other.GetMax(), other.GetDefaultValue(), other.GetName(),
-                 other.GetUnit(), other.GetComment(), other.GetValueToText().Clone(),
-                 other.GetPositionMapper().Clone()) {}
+    : CParamInfo(other.GetValueType(), other.GetMin(), other.GetMax(), other.GetDefaultValue(), other.GetName(), other.GetUnit(),
+                 other.GetComment(), other.GetValueToText().Clone(), other.GetPositionMapper().Clone()) {}
 
 CParamInfo& CParamInfo::operator=(const CParamInfo& other) {
     Copy(other);
@@ -33,19 +38,40 @@ CParamInfo& CParamInfo::operator=(const IConstParamInfo& other) {
     return *this;
 }
 
-const char* CParamInfo::GetName() const { return m_name.Get(); }
-const char* CParamInfo::GetComment() const { return m_comment.Get(); }
-Core::IEventProvider& CParamInfo::GetChangeEvent() const { return m_changeEvent; }
-int CParamInfo::GetValueType() const { return m_valueType; }
-const char* CParamInfo::GetUnit() const { return m_unit.Get(); }
-const IParamValueToText& CParamInfo::GetValueToText() const { return *m_converter.GetObject(); }
-const IParamPositionMapper& CParamInfo::GetPositionMapper() const { return *m_mapper.GetObject(); }
-double CParamInfo::GetMin() const { return m_min; }
-double CParamInfo::GetDefaultValue() const { return m_defaultValue; }
-double CParamInfo::GetMax() const { return m_max; }
+const char* CParamInfo::GetName() const {
+    return m_name.Get();
+}
+const char* CParamInfo::GetComment() const {
+    return m_comment.Get();
+}
+Core::IEventProvider& CParamInfo::GetChangeEvent() const {
+    return m_changeEvent;
+}
+int CParamInfo::GetValueType() const {
+    return m_valueType;
+}
+const char* CParamInfo::GetUnit() const {
+    return m_unit.Get();
+}
+const IParamValueToText& CParamInfo::GetValueToText() const {
+    return *m_converter.GetObject();
+}
+const IParamPositionMapper& CParamInfo::GetPositionMapper() const {
+    return *m_mapper.GetObject();
+}
+double CParamInfo::GetMin() const {
+    return m_min;
+}
+double CParamInfo::GetDefaultValue() const {
+    return m_defaultValue;
+}
+double CParamInfo::GetMax() const {
+    return m_max;
+}
 
 void CParamInfo::SetValueType(int valueType) {
-    if (valueType == m_valueType) return;
+    if (valueType == m_valueType)
+        return;
     m_valueType = valueType;
     m_linearMapper.SetValueType(valueType);
     m_changeEvent.Notify();
@@ -69,25 +95,30 @@ void CParamInfo::SetComment(const char* comment) {
 namespace {
 
 // A NaN, given or held, is no change.
-bool Differs(double first, double second) { return first < second || first > second; }
+bool Differs(double first, double second) {
+    return first < second || first > second;
+}
 
 }
 
 void CParamInfo::SetMin(double min) {
-    if (!Differs(min, m_min)) return;
+    if (!Differs(min, m_min))
+        return;
     m_min = min;
     m_linearMapper.SetMin(min);
     m_changeEvent.Notify();
 }
 
 void CParamInfo::SetDefaultValue(double defaultValue) {
-    if (!Differs(defaultValue, m_defaultValue)) return;
+    if (!Differs(defaultValue, m_defaultValue))
+        return;
     m_defaultValue = defaultValue;
     m_changeEvent.Notify();
 }
 
 void CParamInfo::SetMax(double max) {
-    if (!Differs(max, m_max)) return;
+    if (!Differs(max, m_max))
+        return;
     m_max = max;
     m_linearMapper.SetMax(max);
     m_changeEvent.Notify();

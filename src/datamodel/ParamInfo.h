@@ -20,8 +20,8 @@ public:
 
     /// The converter and the mapper become the description's own. Without a converter, values show with two decimals
     /// when real and none otherwise. The default value is not clamped and the range not ordered.
-    CParamInfo(int valueType, double min, double max, double defaultValue, const char* name, const char* unit,
-               const char* comment, IParamValueToText* converter = nullptr, IParamPositionMapper* mapper = nullptr);
+    CParamInfo(int valueType, double min, double max, double defaultValue, const char* name, const char* unit, const char* comment,
+               IParamValueToText* converter = nullptr, IParamPositionMapper* mapper = nullptr);
     CParamInfo(const CParamInfo& other);
     explicit CParamInfo(const IConstParamInfo& other);
     CParamInfo& operator=(const CParamInfo& other);

@@ -18,17 +18,23 @@ int GetFirstValue(const IConstParamInfo& info) {
 }
 
 CParamTextEnumValueBuilderString::CParamTextEnumValueBuilderString(IParamInfo& paramInfo, IParamValueToText* fallback)
-    : m_enumToText("", 0), m_fallback(fallback), m_paramInfo(&paramInfo),
+    : m_enumToText("", 0),
+      m_fallback(fallback),
+      m_paramInfo(&paramInfo),
       m_infoListener(this, &CParamTextEnumValueBuilderString::OnParamInfoChanged) {
-    if (m_fallback) m_paramInfo->SetValueToText(m_fallback.get(), false);
+    if (m_fallback)
+        m_paramInfo->SetValueToText(m_fallback.get(), false);
     m_paramInfo->GetChangeEvent().AddListener(m_infoListener);
 }
 
-CParamTextEnumValueBuilderString::~CParamTextEnumValueBuilderString() { CParamTextEnumValueBuilderString::Disconnect(); }
+CParamTextEnumValueBuilderString::~CParamTextEnumValueBuilderString() {
+    CParamTextEnumValueBuilderString::Disconnect();
+}
 
 void CParamTextEnumValueBuilderString::StoreValue(const char* text) {
     CCaptureString::StoreValue(text);
-    if (!m_paramInfo) return;
+    if (!m_paramInfo)
+        return;
 
     m_enumToText.SetLabels(GetValue(), GetFirstValue(*m_paramInfo));
     const bool useFallback = m_text.IsEmpty() && m_fallback;
@@ -40,19 +46,22 @@ void CParamTextEnumValueBuilderString::SetCaseSensitive(bool caseSensitive) {
 }
 
 void CParamTextEnumValueBuilderString::Disconnect() {
-    if (!m_paramInfo) return;
+    if (!m_paramInfo)
+        return;
     IParamInfo& info = *m_paramInfo;
     m_paramInfo = nullptr;
     info.GetChangeEvent().RemoveListener(&m_infoListener);
 
     // The description outlives these converters.
     const IParamValueToText& converter = info.GetValueToText();
-    if (&converter == &m_enumToText || &converter == m_fallback.get()) info.SetValueToText(converter.Clone(), true);
+    if (&converter == &m_enumToText || &converter == m_fallback.get())
+        info.SetValueToText(converter.Clone(), true);
 }
 
 void CParamTextEnumValueBuilderString::OnParamInfoChanged() {
     const int firstValue = GetFirstValue(*m_paramInfo);
-    if (firstValue != m_enumToText.GetFirstValue()) m_enumToText.SetLabels(GetValue(), firstValue);
+    if (firstValue != m_enumToText.GetFirstValue())
+        m_enumToText.SetLabels(GetValue(), firstValue);
 }
 
 }

@@ -6,8 +6,10 @@
 namespace Nexel::DataModel::Controls {
 
 CBaseParamTextViewer::CBaseParamTextViewer(IConstCaptureParam& param)
-    : m_converter("%.1f", false, "{text_value} {unit}"), m_param(&param),
-      m_updateCommand(this, &CBaseParamTextViewer::Update), m_infoCommand(this, &CBaseParamTextViewer::OnInfoChanged),
+    : m_converter("%.1f", false, "{text_value} {unit}"),
+      m_param(&param),
+      m_updateCommand(this, &CBaseParamTextViewer::Update),
+      m_infoCommand(this, &CBaseParamTextViewer::OnInfoChanged),
       m_beginCommand(&m_beginCaptureEvent, &Core::CEventProvider::Notify),
       m_endCommand(&m_endCaptureEvent, &Core::CEventProvider::Notify),
       m_converterListener(m_converter.GetChangeEvent(), &m_updateCommand) {
@@ -33,7 +35,8 @@ void CBaseParamTextViewer::OnInfoChanged() {
 
 void CBaseParamTextViewer::Update() {
     Core::CCharString text = GetValueText(m_converter, m_param->GetValue());
-    if (m_text == text) return;
+    if (m_text == text)
+        return;
     m_text = std::move(text);
     NotifyValueChanged();
 }

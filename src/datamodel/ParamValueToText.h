@@ -65,8 +65,7 @@ public:
     bool TextToValue(const char* text, double& value) const override;
 
 protected:
-    CParamValueToTextWithOffText(double limit, const char* valueFormat, const char* offText, bool valueSuffix,
-                                 const char* content);
+    CParamValueToTextWithOffText(double limit, const char* valueFormat, const char* offText, bool valueSuffix, const char* content);
     virtual bool IsOff(double value) const = 0;
 
     Core::CCharString m_offText;

@@ -10,9 +10,7 @@ namespace Nexel::DataModel::Controls {
 
 /// Follows a parameter as a display position, and is the configuration of its axis. The parameter is not owned and must
 /// outlive the viewer or be replaced.
-class CBaseParamViewer : public Core::TConstCapture<IParamViewer>,
-                         public CParamViewerConfig,
-                         public virtual Core::IUpdate {
+class CBaseParamViewer : public Core::TConstCapture<IParamViewer>, public CParamViewerConfig, public virtual Core::IUpdate {
 public:
     IConstCaptureParam& GetParam() const override { return *m_param; }
     double GetPosition() const override { return m_position; }

@@ -24,7 +24,8 @@ int ToCount(double count) {
 
 /// The nearest of `steps` + 1 positions.
 double Quantize(double position, double steps) {
-    if (steps < 0.0) return position;
+    if (steps < 0.0)
+        return position;
     const double index = std::trunc(position * steps + 0.5);
     return steps >= 1.0 ? index / steps : 0.0;
 }
@@ -59,11 +60,13 @@ void CParamViewerConfig::UpdateFromParamInfo() {
 
 template <class T>
 void CParamViewerConfig::Change(T& setting, T value) {
-    if (std::exchange(setting, value) != value) m_changeEvent.Notify();
+    if (std::exchange(setting, value) != value)
+        m_changeEvent.Notify();
 }
 
 void CParamViewerConfig::SetReverse(bool reverse) {
-    if (std::exchange(m_reverse, reverse) == reverse) return;
+    if (std::exchange(m_reverse, reverse) == reverse)
+        return;
     m_reverseChangeEvent.Notify();
     m_changeEvent.Notify();
 }
@@ -79,21 +82,33 @@ void CParamViewerConfig::SetCurveFunctions(const Math::IFunction* function, cons
     m_changeEvent.Notify();
 }
 
-void CParamViewerConfig::SetLogScale(bool logScale) { Change(m_logScale, logScale); }
-void CParamViewerConfig::SetUseParameterCurve(bool use) { Change(m_useParameterCurve, use); }
-void CParamViewerConfig::EnablePositionsZoom(bool enable) { Change(m_positionsZoomEnabled, enable); }
-void CParamViewerConfig::SetPositionsZoomBaseFactor(int factor) { Change<double>(m_positionsZoomBaseFactor, factor); }
-void CParamViewerConfig::SetMaxPositionsZoom(int zoom) { Change<double>(m_maxPositionsZoom, zoom); }
+void CParamViewerConfig::SetLogScale(bool logScale) {
+    Change(m_logScale, logScale);
+}
+void CParamViewerConfig::SetUseParameterCurve(bool use) {
+    Change(m_useParameterCurve, use);
+}
+void CParamViewerConfig::EnablePositionsZoom(bool enable) {
+    Change(m_positionsZoomEnabled, enable);
+}
+void CParamViewerConfig::SetPositionsZoomBaseFactor(int factor) {
+    Change<double>(m_positionsZoomBaseFactor, factor);
+}
+void CParamViewerConfig::SetMaxPositionsZoom(int zoom) {
+    Change<double>(m_maxPositionsZoom, zoom);
+}
 
 void CParamViewerConfig::SetZoom(double zoom) {
-    if (!(zoom < m_zoom || zoom > m_zoom)) return;
+    if (!(zoom < m_zoom || zoom > m_zoom))
+        return;
     m_zoom = std::max(zoom, 1.0);
     m_zoomChangeEvent.Notify();
     m_changeEvent.Notify();
 }
 
 void CParamViewerConfig::SetOffset(double offset) {
-    if (!(offset < m_offset || offset > m_offset)) return;
+    if (!(offset < m_offset || offset > m_offset))
+        return;
     m_offset = offset;
     m_offsetChangeEvent.Notify();
     m_changeEvent.Notify();
@@ -102,39 +117,43 @@ void CParamViewerConfig::SetOffset(double offset) {
 int CParamViewerConfig::GetDefaultPositionsCount() const {
     switch (m_info->GetValueType()) {
     case Objects::kTwoState:
-    case Objects::kTrigger:
-        return 2;
-    case Objects::kInteger:
-        return ToCount(m_info->GetMax() - m_info->GetMin() + 1.0);
-    default:
-        return kContinuous;
+    case Objects::kTrigger: return 2;
+    case Objects::kInteger: return ToCount(m_info->GetMax() - m_info->GetMin() + 1.0);
+    default: return kContinuous;
     }
 }
 
 void CParamViewerConfig::SetPositionsCount(int count) {
     const int before = m_positionsCount;
     StorePositionsCount(count);
-    if (m_positionsCount != before) m_changeEvent.Notify();
+    if (m_positionsCount != before)
+        m_changeEvent.Notify();
 }
 
 void CParamViewerConfig::StorePositionsCount(int count) {
     const int defaultCount = GetDefaultPositionsCount();
-    if (defaultCount != kContinuous && (count < 0 || count > defaultCount)) count = defaultCount;
+    if (defaultCount != kContinuous && (count < 0 || count > defaultCount))
+        count = defaultCount;
     m_positionsCount = count == 0 ? 1 : std::max(count, kContinuous);
 }
 
-void CParamViewerConfig::ResetPositionsCount() { SetPositionsCount(GetDefaultPositionsCount()); }
+void CParamViewerConfig::ResetPositionsCount() {
+    SetPositionsCount(GetDefaultPositionsCount());
+}
 
 double CParamViewerConfig::GetPositionsZoomFactor() const {
-    if (!m_positionsZoomEnabled) return 1.0;
+    if (!m_positionsZoomEnabled)
+        return 1.0;
     const double base = m_positionsZoomBaseFactor;
     double factor = std::floor(m_zoom);
     if (base > 1.0) {
         // The logarithms of an exact power may miss it by a rounding.
         factor = std::pow(base, std::floor(std::log(m_zoom) / std::log(base)));
-        if (factor * base <= m_zoom) factor *= base;
+        if (factor * base <= m_zoom)
+            factor *= base;
     }
-    if (m_maxPositionsZoom != -1.0) factor = std::min(factor, m_maxPositionsZoom);
+    if (m_maxPositionsZoom != -1.0)
+        factor = std::min(factor, m_maxPositionsZoom);
     return std::max(factor, 1.0);
 }
 
@@ -147,8 +166,7 @@ int CParamViewerConfig::GetZoomedPositionsCount() const {
 }
 
 double CParamViewerConfig::GetVisiblePositionsCount() const {
-    return m_positionsCount < 0 ? m_positionsCount
-                                : (m_positionsCount - 1.0) * GetPositionsZoomFactor() / m_zoom + 1.0;
+    return m_positionsCount < 0 ? m_positionsCount : (m_positionsCount - 1.0) * GetPositionsZoomFactor() / m_zoom + 1.0;
 }
 
 double CParamViewerConfig::GetDefaultPosition(bool clamp) const {
@@ -164,32 +182,41 @@ double CParamViewerConfig::GetRangeEndPosition(bool clamp) const {
 }
 
 double CParamViewerConfig::ValueToNormalized(double value) const {
-    if (m_logScale) return m_min != 0.0 ? std::log(value / m_min) * m_inverseLogRatio : 0.0;
-    if (m_useParameterCurve) return m_info->GetPositionMapper().ValueToPosition(value);
+    if (m_logScale)
+        return m_min != 0.0 ? std::log(value / m_min) * m_inverseLogRatio : 0.0;
+    if (m_useParameterCurve)
+        return m_info->GetPositionMapper().ValueToPosition(value);
     return (value - m_min) * m_inverseRange;
 }
 
 double CParamViewerConfig::NormalizedToValue(double normalized) const {
-    if (m_logScale) return m_min * std::pow(m_rangeRatio, normalized);
-    if (m_useParameterCurve) return m_info->GetPositionMapper().PositionToValue(normalized);
+    if (m_logScale)
+        return m_min * std::pow(m_rangeRatio, normalized);
+    if (m_useParameterCurve)
+        return m_info->GetPositionMapper().PositionToValue(normalized);
     return m_min + normalized * (m_max - m_min);
 }
 
 double CParamViewerConfig::ValueToPosition(double value, double stepsCount) const {
     double position = m_inverse->GetValue(ValueToNormalized(value));
-    if (m_reverse) position = 1.0 - position;
+    if (m_reverse)
+        position = 1.0 - position;
     return Quantize(position, stepsCount) * m_zoom - (m_zoom - 1.0) * m_offset;
 }
 
 double CParamViewerConfig::ValueToPosition(double value, bool clamp) const {
     double position = ValueToPosition(value, GetStepsCount());
-    if (!clamp) return position;
+    if (!clamp)
+        return position;
     // Logarithms have no answer for some values below the range, which must not show at its top for that.
-    if (std::isnan(position) && (value - m_min) * m_inverseRange < 0.0) position = ValueToPosition(m_min, GetStepsCount());
+    if (std::isnan(position) && (value - m_min) * m_inverseRange < 0.0)
+        position = ValueToPosition(m_min, GetStepsCount());
     return std::max(0.0, std::min(1.0, position));
 }
 
-double CParamViewerConfig::ValueToExactPosition(double value) const { return ValueToPosition(value, -1.0); }
+double CParamViewerConfig::ValueToExactPosition(double value) const {
+    return ValueToPosition(value, -1.0);
+}
 
 double CParamViewerConfig::PositionToValue(double position) const {
     position = Quantize((position + (m_zoom - 1.0) * m_offset) / m_zoom, GetStepsCount());

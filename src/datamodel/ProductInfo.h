@@ -9,8 +9,7 @@ namespace Nexel::DataModel::Objects {
 /// A product description that can be copied from any other and filled in. Texts are copied; null counts as the empty text.
 class CProductInfo : public virtual IConstProductInfo {
 public:
-    CProductInfo(const char* manufacturer, const char* name, const char* version, const char* copyright,
-                 const char* comment);
+    CProductInfo(const char* manufacturer, const char* name, const char* version, const char* copyright, const char* comment);
     CProductInfo(const CProductInfo& source);
     explicit CProductInfo(const IConstProductInfo& source);
     CProductInfo& operator=(const CProductInfo& source);

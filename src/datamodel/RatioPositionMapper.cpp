@@ -13,9 +13,10 @@ double CRatioPositionMapper::SHalf::PositionToValue(double position) const {
     return range.PositionToValue(shaper ? shaper->PositionToValue(position) : position);
 }
 
-CRatioPositionMapper::CRatioPositionMapper(double min, double max, IParamPositionMapper* lowShaper,
-                                           IParamPositionMapper* highShaper)
-    : m_min(min), m_max(max), m_low{{kReal, min, max}, std::unique_ptr<IParamPositionMapper>(lowShaper)},
+CRatioPositionMapper::CRatioPositionMapper(double min, double max, IParamPositionMapper* lowShaper, IParamPositionMapper* highShaper)
+    : m_min(min),
+      m_max(max),
+      m_low{{kReal, min, max}, std::unique_ptr<IParamPositionMapper>(lowShaper)},
       m_high{{kReal, min, max}, std::unique_ptr<IParamPositionMapper>(highShaper)} {
     ArrangeRanges();
 }
@@ -42,17 +43,19 @@ void CRatioPositionMapper::ArrangeRanges() {
 }
 
 double CRatioPositionMapper::ValueToPosition(double value) const {
-    if (m_singleRange) return m_low.ValueToPosition(value);
+    if (m_singleRange)
+        return m_low.ValueToPosition(value);
 
-    const double position =
-        value >= 1.0 ? 0.5 + 0.5 * m_high.ValueToPosition(value) : 0.5 * m_low.ValueToPosition(value);
+    const double position = value >= 1.0 ? 0.5 + 0.5 * m_high.ValueToPosition(value) : 0.5 * m_low.ValueToPosition(value);
     return m_reversed ? 1.0 - position : position;
 }
 
 double CRatioPositionMapper::PositionToValue(double position) const {
-    if (m_singleRange) return m_low.PositionToValue(position);
+    if (m_singleRange)
+        return m_low.PositionToValue(position);
 
-    if (m_reversed) position = 1.0 - position;
+    if (m_reversed)
+        position = 1.0 - position;
     return position >= 0.5 ? m_high.PositionToValue((position - 0.5) * 2.0) : m_low.PositionToValue(2.0 * position);
 }
 

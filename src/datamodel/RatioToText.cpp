@@ -20,12 +20,15 @@ bool ReadRatio(const char* text, double& value) {
     double second = 0.0;
 
     parts.First();
-    if (parts.IsDone() || !TextToValue(parts.GetToken().GetString(), first, kReal) || first == 0.0) return false;
+    if (parts.IsDone() || !TextToValue(parts.GetToken().GetString(), first, kReal) || first == 0.0)
+        return false;
     parts.Next();
-    if (parts.IsDone() || !TextToValue(parts.GetToken().GetString(), second, kReal)) return false;
+    if (parts.IsDone() || !TextToValue(parts.GetToken().GetString(), second, kReal))
+        return false;
 
     const double quotient = second / first;
-    if (std::isnan(quotient)) return false;
+    if (std::isnan(quotient))
+        return false;
     value = quotient;
     return true;
 }
@@ -56,6 +59,8 @@ bool CRatioToText::TextToValue(const char* text, double& value) const {
     return ReadRatio(text, value) || Objects::TextToValue(text, value, kReal);
 }
 
-IParamValueToText* CRatioToText::Clone() const { return new CRatioToText(*this); }
+IParamValueToText* CRatioToText::Clone() const {
+    return new CRatioToText(*this);
+}
 
 }

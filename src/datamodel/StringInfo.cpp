@@ -9,7 +9,9 @@ CStringInfo& CStringInfo::operator=(const CStringInfo& other) {
     return *this;
 }
 
-const char* CStringInfo::GetDefaultValue() const { return m_defaultValue.GetString(); }
+const char* CStringInfo::GetDefaultValue() const {
+    return m_defaultValue.GetString();
+}
 
 void CStringInfo::SetDefaultValue(const char* text) {
     m_defaultValue = text;

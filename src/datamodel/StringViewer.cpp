@@ -5,14 +5,16 @@
 namespace Nexel::DataModel::Controls {
 
 CBaseStringViewer::CBaseStringViewer(IConstCaptureString& string)
-    : m_string(&string), m_valueCommand(this, &CBaseStringViewer::NotifyValueChanged),
+    : m_string(&string),
+      m_valueCommand(this, &CBaseStringViewer::NotifyValueChanged),
       m_valueListener(std::in_place, string.GetValueChangedEvent(), &m_valueCommand) {}
 
 void CBaseStringViewer::Follow(IConstCaptureString& string) {
     const Core::CCharString before(m_string->GetValue());
     m_string = &string;
     m_valueListener.emplace(string.GetValueChangedEvent(), &m_valueCommand);
-    if (before != string.GetValue()) NotifyValueChanged();
+    if (before != string.GetValue())
+        NotifyValueChanged();
 }
 
 void CStringControl::Connect(ICaptureString* string) {
@@ -22,13 +24,15 @@ void CStringControl::Connect(ICaptureString* string) {
 }
 
 void CStringControl::BeginCapture() {
-    if (IsCaptured()) return;
+    if (IsCaptured())
+        return;
     SetCaptured(true);
     m_string->BeginCapture();
 }
 
 void CStringControl::EndCapture() {
-    if (!IsCaptured()) return;
+    if (!IsCaptured())
+        return;
     SetCaptured(false);
     m_string->EndCapture();
 }

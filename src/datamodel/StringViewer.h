@@ -36,9 +36,7 @@ public:
 };
 
 /// The viewer that also edits.
-class CStringControl : public CBaseStringViewer,
-                       public virtual ICaptureString,
-                       public virtual Core::TIConnect<ICaptureString> {
+class CStringControl : public CBaseStringViewer, public virtual ICaptureString, public virtual Core::TIConnect<ICaptureString> {
 public:
     explicit CStringControl(ICaptureString& string) : CBaseStringViewer(string), m_string(&string) {}
 

@@ -11,8 +11,7 @@ class CConstantBinaryFunction;
 namespace Nexel::DataModel::Objects {
 
 /// As CCurveInfo, with a z axis for the values.
-class CSurfaceInfo : public virtual IConstSurfaceInfo,
-                     public TFunctionInfo<Math::IBinaryFunction, Math::CConstantBinaryFunction, 3> {
+class CSurfaceInfo : public virtual IConstSurfaceInfo, public TFunctionInfo<Math::IBinaryFunction, Math::CConstantBinaryFunction, 3> {
 public:
     explicit CSurfaceInfo(const char* name = "", const char* comment = "");
     CSurfaceInfo(const char* name, const char* comment, const IConstParamInfo& xInfo, const IConstParamInfo& yInfo,

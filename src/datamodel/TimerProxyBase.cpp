@@ -6,7 +6,9 @@ namespace Nexel::DataModel {
 
 CTimerProxyBase::CTimerProxyBase(const Core::IValueChangedEventProvider& value, const Core::IConstCapture& gesture,
                                  System::ITimerProvider& timerProvider)
-    : m_sourceValue(value), m_sourceCapture(gesture), m_timerProvider(timerProvider),
+    : m_sourceValue(value),
+      m_sourceCapture(gesture),
+      m_timerProvider(timerProvider),
       m_valueListener(this, &CTimerProxyBase::OnSourceValueChanged),
       m_captureListener(this, &CTimerProxyBase::OnSourceCaptureChanged),
       m_timerCommand(this, &CTimerProxyBase::OnTimer) {
@@ -32,12 +34,15 @@ void CTimerProxyBase::SetRefreshTime(int milliseconds) {
     m_refreshTime = milliseconds;
 }
 
-int CTimerProxyBase::GetRefreshTime() const { return m_refreshTime; }
+int CTimerProxyBase::GetRefreshTime() const {
+    return m_refreshTime;
+}
 
 void CTimerProxyBase::UpdateFromSource() {
     Core::CAutoLock lock(m_updateLock);
     // The flag falls before the value is read: a change after that raises it again.
-    if (m_updatesEnabled && RefreshValue(m_valuePending.exchange(false))) NotifyValueChanged();
+    if (m_updatesEnabled && RefreshValue(m_valuePending.exchange(false)))
+        NotifyValueChanged();
 }
 
 void CTimerProxyBase::EnableUpdates(bool enable) {
@@ -46,17 +51,24 @@ void CTimerProxyBase::EnableUpdates(bool enable) {
 }
 
 void CTimerProxyBase::OnTimer() {
-    if (!m_enabled) return;
+    if (!m_enabled)
+        return;
 
     const bool captured = m_capturePending.exchange(false) ? m_sourceCapture.IsCaptured() : m_captured;
     const bool changed = SetCaptured(captured);
-    if (changed && captured) NotifyCaptured(true);
+    if (changed && captured)
+        NotifyCaptured(true);
     UpdateFromSource();
-    if (changed && !m_captured) NotifyCaptured(false);
+    if (changed && !m_captured)
+        NotifyCaptured(false);
 }
 
-void CTimerProxyBase::SetPaused(bool paused) { m_enabled = !paused; }
-bool CTimerProxyBase::IsPaused() const { return !m_enabled; }
+void CTimerProxyBase::SetPaused(bool paused) {
+    m_enabled = !paused;
+}
+bool CTimerProxyBase::IsPaused() const {
+    return !m_enabled;
+}
 
 void CTimerProxyBase::ForwardCapture(Core::ICapture& source, bool captured) {
     const bool changed = SetCaptured(captured);
@@ -64,7 +76,8 @@ void CTimerProxyBase::ForwardCapture(Core::ICapture& source, bool captured) {
         source.BeginCapture();
     else
         source.EndCapture();
-    if (changed) NotifyCaptured(captured);
+    if (changed)
+        NotifyCaptured(captured);
 }
 
 void CTimerProxyBase::OnSourceValueChanged() {
@@ -72,6 +85,8 @@ void CTimerProxyBase::OnSourceValueChanged() {
         m_valuePending.store(true, std::memory_order_release);
 }
 
-void CTimerProxyBase::OnSourceCaptureChanged() { m_capturePending = true; }
+void CTimerProxyBase::OnSourceCaptureChanged() {
+    m_capturePending = true;
+}
 
 }

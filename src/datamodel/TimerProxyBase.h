@@ -43,8 +43,7 @@ public:
 
 protected:
     template <class TSource>
-    CTimerProxyBase(const TSource& source, System::ITimerProvider& timerProvider)
-        : CTimerProxyBase(source, source, timerProvider) {}
+    CTimerProxyBase(const TSource& source, System::ITimerProvider& timerProvider) : CTimerProxyBase(source, source, timerProvider) {}
 
     /// Brings what `GetValue` returns up to date. `pending`: the source has changed since the last call.
     /// Returns whether the value-changed event is due.

@@ -20,7 +20,8 @@ public:
     }
 
     void PostTo(System::IThreadInvoker& invoker) {
-        if (m_due.exchange(true)) return;
+        if (m_due.exchange(true))
+            return;
         ++m_references;
         invoker.InvokeAsync(this, true);
     }
@@ -28,7 +29,8 @@ public:
     void Execute() override {
         // Falls first, so that news that the update comes too late for is posted again.
         m_due.exchange(false);
-        if (m_update) m_update->Execute();
+        if (m_update)
+            m_update->Execute();
     }
 
     void Close() {
@@ -38,7 +40,8 @@ public:
 
 private:
     void Release() {
-        if (--m_references == 0) ::delete this;
+        if (--m_references == 0)
+            ::delete this;
     }
 
     /// Belongs to the thread on which it runs.
@@ -48,7 +51,11 @@ private:
 };
 
 CUpdatePoster::CUpdatePoster(Core::ICommand& update) : m_post(new CPost(update)) {}
-CUpdatePoster::~CUpdatePoster() { m_post->Close(); }
-void CUpdatePoster::PostTo(System::IThreadInvoker& invoker) { m_post->PostTo(invoker); }
+CUpdatePoster::~CUpdatePoster() {
+    m_post->Close();
+}
+void CUpdatePoster::PostTo(System::IThreadInvoker& invoker) {
+    m_post->PostTo(invoker);
+}
 
 }

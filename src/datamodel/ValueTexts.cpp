@@ -12,14 +12,16 @@ namespace {
 
 bool ReadReal(const char* text, double& value) {
     double number = 0.0;
-    if (Core::StrToDouble(text, &number) == 0 || std::isnan(number)) return false;
+    if (Core::StrToDouble(text, &number) == 0 || std::isnan(number))
+        return false;
     value = number;
     return true;
 }
 
 bool ReadInteger(const char* text, double& value) {
     int number = 0;
-    if (Core::StrToInt(text, &number) == 0) return false;
+    if (Core::StrToInt(text, &number) == 0)
+        return false;
     value = number;
     return true;
 }
@@ -31,7 +33,8 @@ bool ReadWord(const char* text, double& value) {
     } kWords[] = {{"true", 1.0}, {"yes", 1.0}, {"false", 0.0}, {"no", 0.0}};
 
     for (const auto& entry : kWords) {
-        if (!Core::StrEquals(text, entry.word)) continue;
+        if (!Core::StrEquals(text, entry.word))
+            continue;
         value = entry.value;
         return true;
     }
@@ -43,12 +46,9 @@ bool ReadWord(const char* text, double& value) {
 bool TextToValue(const char* text, double& value, int valueType) {
     switch (valueType) {
     case kTwoState:
-    case kTrigger:
-        return ReadInteger(text, value) || ReadWord(text, value);
-    case kInteger:
-        return ReadInteger(text, value);
-    default:
-        return ReadReal(text, value);
+    case kTrigger: return ReadInteger(text, value) || ReadWord(text, value);
+    case kInteger: return ReadInteger(text, value);
+    default: return ReadReal(text, value);
     }
 }
 
@@ -69,17 +69,22 @@ const char* SkipNumberConversion(const char* format) {
 
     const auto skipDigits = [&format] {
         int count = 0;
-        for (; *format >= '0' && *format <= '9'; ++format) ++count;
+        for (; *format >= '0' && *format <= '9'; ++format)
+            ++count;
         return count <= kMaxDigits;
     };
 
-    while (*format && std::strchr("-+ #0'", *format)) ++format;
-    if (!skipDigits()) return nullptr;
+    while (*format && std::strchr("-+ #0'", *format))
+        ++format;
+    if (!skipDigits())
+        return nullptr;
     if (*format == '.') {
         ++format;
-        if (!skipDigits()) return nullptr;
+        if (!skipDigits())
+            return nullptr;
     }
-    if (*format == 'l') ++format;
+    if (*format == 'l')
+        ++format;
     return *format && std::strchr("fFeEgGaA", *format) ? format + 1 : nullptr;
 }
 
@@ -92,7 +97,8 @@ bool IsNumberFormat(const char* format) {
             continue;
         }
         format = SkipNumberConversion(format);
-        if (!format || ++conversions > 1) return false;
+        if (!format || ++conversions > 1)
+            return false;
     }
     return true;
 }

@@ -26,10 +26,13 @@ constexpr int kIdleMilliseconds = 100;
 
 }
 
-ICustomPluginGUI* CreatePluginSkinGUI() { return new CAudioPluginSkinGUI; }
+ICustomPluginGUI* CreatePluginSkinGUI() {
+    return new CAudioPluginSkinGUI;
+}
 
 CAudioPluginSkinGUI::CAudioPluginSkinGUI()
-    : m_dataFolder(GetPluginDataPath(), true), m_openMenu(m_host.GetThreadInvoker(), this, &CAudioPluginSkinGUI::OpenMenu),
+    : m_dataFolder(GetPluginDataPath(), true),
+      m_openMenu(m_host.GetThreadInvoker(), this, &CAudioPluginSkinGUI::OpenMenu),
       m_openPresetsMenu(m_host.GetThreadInvoker(), this, &CAudioPluginSkinGUI::OpenPresetsMenu),
       m_loadPreset(m_host.GetThreadInvoker(), this, &CAudioPluginSkinGUI::LoadPresetFile),
       m_nextPreset(m_host.GetThreadInvoker(), this, &CAudioPluginSkinGUI::LoadNextPreset),
@@ -99,7 +102,8 @@ void CAudioPluginSkinGUI::SetConnections(const IPluginGUIConnections* connection
     }
     CreateHistoryActions();
     if (IMIDIController* controller = m_connections.GetMIDIController())
-        m_lastMIDIMessage = std::make_unique<CConstMIDICCMessageTimerProxy>(controller->GetLastCCMessage(), *m_window.GetTimerProvider());
+        m_lastMIDIMessage = std::make_unique<CConstMIDICCMessageTimerProxy>(controller->GetLastCCMessage(),
+                                                                            *m_window.GetTimerProvider());
     if (IPresetsManager* presets = m_connections.GetPresetsManager()) {
         presets->GetPresetChangeEvent().AddListener(m_presetInfoRefresher);
         RefreshPresetInfo();
@@ -196,7 +200,9 @@ void CAudioPluginSkinGUI::Close() {
     m_modelUpdates = 0;
 }
 
-void CAudioPluginSkinGUI::Show(bool visible) { m_host.Show(visible); }
+void CAudioPluginSkinGUI::Show(bool visible) {
+    m_host.Show(visible);
+}
 
 void CAudioPluginSkinGUI::SetBounds(const Core::C2DRectangle& bounds) {
     m_host.SetPosition(bounds.position);
@@ -204,11 +210,17 @@ void CAudioPluginSkinGUI::SetBounds(const Core::C2DRectangle& bounds) {
     m_window.SetSize(bounds.size);
 }
 
-void CAudioPluginSkinGUI::Redraw() { m_host.Invalidate(); }
+void CAudioPluginSkinGUI::Redraw() {
+    m_host.Invalidate();
+}
 
-Core::C2DSize CAudioPluginSkinGUI::GetSize() const { return m_window.GetSize(); }
+Core::C2DSize CAudioPluginSkinGUI::GetSize() const {
+    return m_window.GetSize();
+}
 
-void* CAudioPluginSkinGUI::GetNativeView() const { return GetView(); }
+void* CAudioPluginSkinGUI::GetNativeView() const {
+    return GetView();
+}
 
 void CAudioPluginSkinGUI::OnSkinResized() {
     if (!m_window.IsSystemObjectCreated() || std::exchange(m_resizePending, true))

@@ -46,12 +46,14 @@ struct SkinFile {
     Core::CCharString path;
 };
 
-/// The editor of a plug-in instance: a skin in the host's view, which gets to see the instance, its model and the editor's own commands.
+/// The editor of a plug-in instance: a skin in the host's view, which gets to see the instance, its model and the editor's own
+/// commands.
 ///
 /// A skin refers to what it wants by name. Besides what `ExposePluginObjects` and the plug-in's model give, there are the actions
 /// "OpenMenu", "OpenPresetsMenu", "DisplayAbout", "OpenManual", "OpenWebsite", "Undo", "Redo", "LoadPreset", "SavePreset",
-/// "SaveCurrentPreset", "SaveAsDefaultPreset", "NextPreset", "PreviousPreset" and "ResetPresetMIDISettings", "Show_dsp.input0_ControlSetup"
-/// and its likes for every parameter, and the values "current_preset.name" and "current_preset.modified".
+/// "SaveCurrentPreset", "SaveAsDefaultPreset", "NextPreset", "PreviousPreset" and "ResetPresetMIDISettings",
+/// "Show_dsp.input0_ControlSetup" and its likes for every parameter, and the values "current_preset.name" and
+/// "current_preset.modified".
 ///
 /// A preset either has a skin of its own or shows the global one, which is the same for all instances of the plug-in.
 ///
@@ -97,8 +99,8 @@ public:
     /// The skin looks at the parameters all the time: they change without telling.
     void SetHostedMode(bool hosted) { m_hosted = hosted; }
 
-    /// The skin files below a folder, in the system's order. Folders in it count when that is wanted; one with a single skin is listed as
-    /// that skin. Answers how many there are.
+    /// The skin files below a folder, in the system's order. Folders in it count when that is wanted; one with a single skin is listed
+    /// as that skin. Answers how many there are.
     using CSkinFolder = Containers::Folder<SkinFile>;
     static int ScanSkinFolder(CSkinFolder& folder, const char* path, bool withSubFolders);
 

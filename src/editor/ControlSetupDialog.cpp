@@ -10,22 +10,30 @@ using DataModel::ICaptureParam;
 CGUIControlSetupDialog::CGUIControlSetupDialog(IMIDICCSetting& setting, const IConstMIDICCMessage& lastMessage,
                                                const DataModel::Objects::IConstParamInfo& paramInfo, Core::ICapture& gesture,
                                                EMIDIDirection direction)
-    : CWidgetEventsTarget(m_nativeEventsHandler), m_setting(setting), m_paramInfo(paramInfo), m_gesture(gesture), m_direction(direction),
+    : CWidgetEventsTarget(m_nativeEventsHandler),
+      m_setting(setting),
+      m_paramInfo(paramInfo),
+      m_gesture(gesture),
+      m_direction(direction),
       m_learner(lastMessage, setting, false),
       m_learn(static_cast<Core::IEnable*>(&m_learner), &Core::IConstEnable::IsEnabled, &Core::IEnable::SetEnabled,
               &m_learner.GetEnableChangeEvent()),
-      m_params(setting, paramInfo, direction, m_settingChangeEvent), m_onEditEnded(&gesture, &Core::ICapture::EndCapture) {
+      m_params(setting, paramInfo, direction, m_settingChangeEvent),
+      m_onEditEnded(&gesture, &Core::ICapture::EndCapture) {
     m_learn.GetWritableInfo() = GetMIDICCColumnInfo(EMIDICCColumn::Learn, direction);
     ForEachMIDICCColumn(direction, [this](EMIDICCColumn column) {
         const ICaptureParam* param = GetParam(column);
-        if (!param) return;
+        if (!param)
+            return;
         m_editListeners.push_back(std::make_unique<CoreUtilities::CCallbackHelper>(param->GetBeginCaptureEvent(), &m_onEditBegun));
         m_editListeners.push_back(std::make_unique<CoreUtilities::CCallbackHelper>(param->GetEndCaptureEvent(), &m_onEditEnded));
     });
     SetCloseOnEscape(true);
 }
 
-CGUIControlSetupDialog::~CGUIControlSetupDialog() { DestroySystemObject(); }
+CGUIControlSetupDialog::~CGUIControlSetupDialog() {
+    DestroySystemObject();
+}
 
 ICaptureParam* CGUIControlSetupDialog::GetParam(EMIDICCColumn column) {
     return column == EMIDICCColumn::Learn ? &m_learn : m_params.Get(column);
@@ -46,7 +54,8 @@ void CGUIControlSetupDialog::OnSettingChanged() {
 }
 
 bool CGUIControlSetupDialog::OnCreate(const GUI::IEvent& event) {
-    if (!CWidgetEventsTarget::OnCreate(event) || !m_sheet.Create(static_cast<GUI::IWindow&>(*this))) return false;
+    if (!CWidgetEventsTarget::OnCreate(event) || !m_sheet.Create(static_cast<GUI::IWindow&>(*this)))
+        return false;
     Core::CCharString title("\"");
     title.Append(m_paramInfo.GetName());
     title.Append("\" - MIDI & Automation Setttings");
@@ -70,7 +79,8 @@ void CGUIControlSetupDialog::OnDestroy(const GUI::IEvent& event) {
     m_sheet.Clear();
     // What was dragged or typed when the window went is over, too.
     ForEachMIDICCColumn(m_direction, [this](EMIDICCColumn column) {
-        if (ICaptureParam* param = GetParam(column)) param->EndCapture();
+        if (ICaptureParam* param = GetParam(column))
+            param->EndCapture();
     });
 }
 

@@ -10,8 +10,8 @@
 
 namespace Nexel::Audio::Plugin {
 
-/// The small window in which the user binds one parameter to MIDI. Every edit goes into the setting at once, as one gesture; closing the
-/// window only ends learning. It can be created again and again.
+/// The small window in which the user binds one parameter to MIDI. Every edit goes into the setting at once, as one gesture; closing
+/// the window only ends learning. It can be created again and again.
 class CGUIControlSetupDialog : public GUI::CWindow, private GUI::CWidgetEventsTarget {
 public:
     /// The objects must outlive it. `lastMessage`: fires on the thread of the window. `gesture`: brackets every edit.

@@ -21,7 +21,9 @@ GUI::ILightWidget* CreateBackground() {
 
 CControlSheet::CControlSheet() : CLightWidgetAdapter(CreateBackground(), true) {}
 
-CControlSheet::~CControlSheet() { Clear(); }
+CControlSheet::~CControlSheet() {
+    Clear();
+}
 
 void CControlSheet::AddLabel(const char* text, const Graphics::IFont& font, Layout::IGroupLayoutCell& cell,
                              const Layout::CLayoutOptions& options) {
@@ -65,7 +67,8 @@ Layout::CLayoutOptions AlignedTo(Layout::EHAlign hAlign, Layout::EVAlign vAlign)
 std::unique_ptr<Graphics::IFont> CreateDialogFont(bool bold) {
     std::unique_ptr<Graphics::IFont> font(Graphics::GetDefaultSharedFont().Clone());
     font->SetHeight(14);
-    if (bold) font->SetWeight(700);
+    if (bold)
+        font->SetWeight(700);
     return font;
 }
 

@@ -38,7 +38,8 @@ public:
     }
 
     /// A new label, already in its cell.
-    void AddLabel(const char* text, const Graphics::IFont& font, Layout::IGroupLayoutCell& cell, const Layout::CLayoutOptions& options = {});
+    void AddLabel(const char* text, const Graphics::IFont& font, Layout::IGroupLayoutCell& cell,
+                  const Layout::CLayoutOptions& options = {});
 
     /// Puts everything in its place, with the first cell at the top left corner, and makes the sheet as large as it needs to be.
     void LayOut(Layout::ILayoutCell& root);
@@ -55,7 +56,8 @@ void AddToCell(Layout::IGroupLayoutCell& cell, GUI::IWidget& widget, const Layou
 void AddToCell(Layout::IGroupLayoutCell& cell, GUI::ILightWidget& widget, const Layout::CLayoutOptions& options = {});
 
 /// A new row or column (CGroupLayoutCell::ELayoutType) in a cell.
-Layout::CGroupLayoutCell& AddGroup(Layout::IGroupLayoutCell& cell, int layoutType, int spacing, const Layout::CLayoutOptions& options = {});
+Layout::CGroupLayoutCell& AddGroup(Layout::IGroupLayoutCell& cell, int layoutType, int spacing,
+                                   const Layout::CLayoutOptions& options = {});
 
 Layout::CLayoutOptions AlignedTo(Layout::EHAlign hAlign, Layout::EVAlign vAlign = Layout::EVAlign::Center);
 

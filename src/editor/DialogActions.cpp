@@ -32,7 +32,8 @@ using CAttributes = Containers::IConstNamedAttributes;
 
 /// As if the user had edited it.
 void SetResult(ICaptureParam* param, double value) {
-    if (!param) return;
+    if (!param)
+        return;
     param->BeginCapture();
     param->SetValue(value);
     param->EndCapture();
@@ -48,14 +49,17 @@ public:
     CCharString GetPath() const {
         System::CFilePath path(string ? string->GetValue() : "");
         path.Normalize();
-        if (*path.GetPath() && !rootPath.IsEmpty()) path.MakeAbsolute(rootPath.GetString());
+        if (*path.GetPath() && !rootPath.IsEmpty())
+            path.MakeAbsolute(rootPath.GetString());
         return CCharString(path.GetPath());
     }
 
     void SetPath(const char* chosen) const {
-        if (!string) return;
+        if (!string)
+            return;
         System::CFilePath path(chosen);
-        if (!rootPath.IsEmpty()) path.MakeRelative(rootPath.GetString());
+        if (!rootPath.IsEmpty())
+            path.MakeRelative(rootPath.GetString());
         string->SetValue(path.GetPath());
     }
 
@@ -69,7 +73,9 @@ template <class TDialog>
 class TLaunchFileDialogAction : public CBaseCustomAction {
 public:
     explicit TLaunchFileDialogAction(const CAttributes& attributes)
-        : m_dialog(attributes), m_path(attributes), m_fileNameId(GetTextAttribute(attributes, "file_name_string_id")),
+        : m_dialog(attributes),
+          m_path(attributes),
+          m_fileNameId(GetTextAttribute(attributes, "file_name_string_id")),
           m_resultId(GetTextAttribute(attributes, "result_param_id")) {}
 
     bool Connect(IAppModelConnect& model) override {
@@ -100,7 +106,8 @@ public:
         if (confirmed) {
             m_path.SetPath(path.get());
             const std::unique_ptr<char[]> name(System::CFilePath(path.get()).GetFileNameWithoutExtension());
-            if (m_fileName) m_fileName->SetValue(name.get());
+            if (m_fileName)
+                m_fileName->SetValue(name.get());
         }
         SetResult(m_result, confirmed);
     }
@@ -134,7 +141,8 @@ public:
         char* chosen = nullptr;
         const bool confirmed = dialog.Show(nullptr, chosen) && chosen;
         const std::unique_ptr<char[]> path(chosen);
-        if (confirmed) m_path.SetPath(path.get());
+        if (confirmed)
+            m_path.SetPath(path.get());
     }
 
 private:
@@ -145,19 +153,24 @@ private:
 class CShowMessageBoxAction : public CBaseCustomAction {
 public:
     explicit CShowMessageBoxAction(const CAttributes& attributes)
-        : m_title(GetTextAttribute(attributes, "title")), m_message(GetTextAttribute(attributes, "message")),
-          m_resultId(GetTextAttribute(attributes, "result_param_id")), m_timeout(GetIntAttribute(attributes, "timeout", -1)) {
+        : m_title(GetTextAttribute(attributes, "title")),
+          m_message(GetTextAttribute(attributes, "message")),
+          m_resultId(GetTextAttribute(attributes, "result_param_id")),
+          m_timeout(GetIntAttribute(attributes, "timeout", -1)) {
         using EKind = GUI::OSX::CMessageBoxInfo::EKind;
         for (const auto& [name, kind] : {std::pair("info", EKind::Information), {"error", EKind::Error}, {"warning", EKind::Warning}})
-            if (AttributeEquals(attributes, "style", name)) m_kind = kind;
+            if (AttributeEquals(attributes, "style", name))
+                m_kind = kind;
 
         for (int i = 0; i < kMaxButtons; ++i) {
             CCharString name("button");
             name.Append(std::to_string(i).c_str());
-            if (AttributeEquals(attributes, "close_button", name.GetString())) m_closeButton = i;
+            if (AttributeEquals(attributes, "close_button", name.GetString()))
+                m_closeButton = i;
             // The first one that is missing is the end.
             const char* text = attributes.GetAttribute(name.GetString());
-            if (!text || m_buttonCount < i) continue;
+            if (!text || m_buttonCount < i)
+                continue;
             m_buttons[m_buttonCount++].text = text;
             name.Append("_action_id");
             m_buttons[i].actionId = GetTextAttribute(attributes, name.GetString());
@@ -188,9 +201,11 @@ public:
         info.kind = m_kind;
 
         int answer = GUI::OSX::ShowMessageBox(info);
-        if (answer < 0) answer = m_closeButton;
+        if (answer < 0)
+            answer = m_closeButton;
         SetResult(m_result, answer);
-        if (answer >= 0 && m_buttons[answer].action) m_buttons[answer].action->Execute();
+        if (answer >= 0 && m_buttons[answer].action)
+            m_buttons[answer].action->Execute();
     }
 
 private:
@@ -233,7 +248,8 @@ private:
 class COpenURLAction : public CBaseCustomAction {
 public:
     explicit COpenURLAction(const CAttributes& attributes)
-        : m_url(attributes, "url", "url_string_id"), m_application(attributes, "application", "application_string_id"),
+        : m_url(attributes, "url", "url_string_id"),
+          m_application(attributes, "application", "application_string_id"),
           m_rootPath(GetNormalizedPathAttribute(attributes, "root_path")) {}
 
     /// Works without the objects, too.
@@ -253,7 +269,8 @@ public:
             target.Normalize();
             target.MakeAbsolute(m_rootPath.GetString());
         }
-        if (*target.GetPath() || *application.GetPath()) System::OpenWithApplication(target.GetPath(), application.GetPath());
+        if (*target.GetPath() || *application.GetPath())
+            System::OpenWithApplication(target.GetPath(), application.GetPath());
     }
 
 private:
@@ -277,12 +294,16 @@ public:
 
     void Execute() override {
         System::CFilePath path(m_url.GetText().GetString());
-        if (!*path.GetPath()) return;
+        if (!*path.GetPath())
+            return;
         path.Normalize();
-        if (!m_rootPath.IsEmpty()) path.MakeAbsolute(m_rootPath.GetString());
-        if (!System::CFilePath::IsFolder(path.GetPath())) path.SetToParent();
+        if (!m_rootPath.IsEmpty())
+            path.MakeAbsolute(m_rootPath.GetString());
+        if (!System::CFilePath::IsFolder(path.GetPath()))
+            path.SetToParent();
         // Anything else would be opened, and not shown.
-        if (System::CFilePath::IsFolder(path.GetPath())) System::OpenWithApplication(path.GetPath(), IsBundle(path) ? "Finder" : nullptr);
+        if (System::CFilePath::IsFolder(path.GetPath()))
+            System::OpenWithApplication(path.GetPath(), IsBundle(path) ? "Finder" : nullptr);
     }
 
 private:

@@ -244,9 +244,13 @@ void CAudioPluginSkinGUI::SetProgramChangeChannel(int channel) {
     SaveDefaultSettings();
 }
 
-void CAudioPluginSkinGUI::OpenSkinsWebPage() { OpenWebPage(kWebHost, "/Skins/"); }
+void CAudioPluginSkinGUI::OpenSkinsWebPage() {
+    OpenWebPage(kWebHost, "/Skins/");
+}
 
-void CAudioPluginSkinGUI::OpenWebsite() { OpenWebPage(kWebHost, "/"); }
+void CAudioPluginSkinGUI::OpenWebsite() {
+    OpenWebPage(kWebHost, "/");
+}
 
 void CAudioPluginSkinGUI::OpenManual() {
     if (const IAudioPluginDataPath* dataPath = m_connections.GetDataPath())

@@ -40,7 +40,9 @@ private:
     const Params* m_params;
 };
 
-bool GetFlag(const Core::TIValue<bool>* value) { return value && value->GetValue(); }
+bool GetFlag(const Core::TIValue<bool>* value) {
+    return value && value->GetValue();
+}
 
 }
 
@@ -115,7 +117,8 @@ void CAudioPluginSkinGUI::OpenGlobalSettings() {
     if (!defaults)
         return;
     const CMIDICCMessage noMessage;
-    const IConstMIDICCMessage& lastMessage = m_lastMIDIMessage ? static_cast<const IConstMIDICCMessage&>(*m_lastMIDIMessage) : noMessage;
+    const IConstMIDICCMessage& lastMessage = m_lastMIDIMessage ? static_cast<const IConstMIDICCMessage&>(*m_lastMIDIMessage)
+                                                               : noMessage;
     const TParams inputs(m_connections.GetInputParams());
     const TParams outputs(m_connections.GetOutputParams());
 

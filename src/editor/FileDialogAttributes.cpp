@@ -19,7 +19,8 @@ Core::CCharString GetNormalizedPathAttribute(const Containers::IConstNamedAttrib
 }
 
 SFileDialogAttributes::SFileDialogAttributes(const Containers::IConstNamedAttributes& attributes)
-    : title(GetTextAttribute(attributes, "title")), defaultPath(GetNormalizedPathAttribute(attributes, "default_path")),
+    : title(GetTextAttribute(attributes, "title")),
+      defaultPath(GetNormalizedPathAttribute(attributes, "default_path")),
       fileTypes(attributes.GetAttribute("file_types") ? attributes.GetAttribute("file_types") : "*"),
       openBundles(!AttributeEquals(attributes, "open_bundles", "false")) {}
 
@@ -29,17 +30,21 @@ void SFileDialogAttributes::PrepareAny(GUI::Dialogs::CFileDialog& dialog) const 
     dialog.SetTitle(title.GetString());
 }
 
-void SFileDialogAttributes::Prepare(GUI::Dialogs::CFileOpenDialog& dialog) const { PrepareAny(dialog); }
+void SFileDialogAttributes::Prepare(GUI::Dialogs::CFileOpenDialog& dialog) const {
+    PrepareAny(dialog);
+}
 
 void SFileDialogAttributes::Prepare(GUI::Dialogs::CFileSaveDialog& dialog) const {
     PrepareAny(dialog);
     Core::CCharStringTokenizer pattern(fileTypes, ';');
     pattern.First();
-    if (pattern.IsDone()) return;
+    if (pattern.IsDone())
+        return;
     Core::CCharString extension = pattern.GetToken();
     extension.Replace("*.", "");
     // "*" stands for any.
-    if (extension.Find('*') < 0) dialog.SetDefaultExtension(extension.GetString());
+    if (extension.Find('*') < 0)
+        dialog.SetDefaultExtension(extension.GetString());
 }
 
 }

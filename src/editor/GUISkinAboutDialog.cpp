@@ -17,7 +17,8 @@ CGUISkinAboutDialog::~CGUISkinAboutDialog() {
 
 bool CGUISkinAboutDialog::OnCreate(const GUI::IEvent& event) {
     GUI::IWidget* content = GetContentWidget();
-    if (!CWidgetEventsTarget::OnCreate(event) || !content) return false;
+    if (!CWidgetEventsTarget::OnCreate(event) || !content)
+        return false;
     Core::CCharString title("About ");
     title.Append(m_productInfo.GetName());
     SetTitle(title.GetString());
@@ -28,14 +29,16 @@ bool CGUISkinAboutDialog::OnCreate(const GUI::IEvent& event) {
     SetSkinVariable("SOFTWARE_COMMENT", m_productInfo.GetComment());
     // Not within the click: the button that was clicked goes with the window.
     using CCloseAction = DataModel::Objects::TConstAsyncActionWrapper<CGUISkinAboutDialog>;
-    m_skin.GetSkinUI().GetSkinModel().AddAction("CloseWindow", new CCloseAction(GetThreadInvoker(), this, &CGUISkinAboutDialog::CloseWindow),
-                                                nullptr, true);
+    m_skin.GetSkinUI().GetSkinModel().AddAction(
+        "CloseWindow", new CCloseAction(GetThreadInvoker(), this, &CGUISkinAboutDialog::CloseWindow), nullptr, true);
     return m_skin.Open(*content, m_skinPath.GetString(), true);
 }
 
 void CGUISkinAboutDialog::OnSkinResized() {
-    if (!IsSystemObjectCreated()) return;
-    if (GUI::IWidget* content = GetContentWidget()) content->SetSize(m_skin.GetSize());
+    if (!IsSystemObjectCreated())
+        return;
+    if (GUI::IWidget* content = GetContentWidget())
+        content->SetSize(m_skin.GetSize());
 }
 
 }

@@ -33,9 +33,13 @@ void Expose(ISkinModel& model, const char* name, I& object) {
 }
 
 CGUISkinWindow::CGUISkinWindow()
-    : CWidgetEventsTarget(m_nativeEventsHandler), CMouseTarget(&m_nativeMouseTarget), m_timerThread(GetThreadInvoker(), false),
-      m_timers(GetTimerProvider()), m_modelInvoker(GetThreadInvoker(), &m_timers, kModelRefreshTime),
-      m_skinData(m_timers, m_modelInvoker, &m_log), m_parser(m_log),
+    : CWidgetEventsTarget(m_nativeEventsHandler),
+      CMouseTarget(&m_nativeMouseTarget),
+      m_timerThread(GetThreadInvoker(), false),
+      m_timers(GetTimerProvider()),
+      m_modelInvoker(GetThreadInvoker(), &m_timers, kModelRefreshTime),
+      m_skinData(m_timers, m_modelInvoker, &m_log),
+      m_parser(m_log),
       m_factory(m_log, m_parser, *this, GUI::CResourcesManager::GetInstance().GetGraphicResources()) {
     m_skinData.GetBeginCaptureEvent().AddListener(m_onGestureBegin);
     m_skinData.GetEndCaptureEvent().AddListener(m_onGestureEnd);
@@ -208,7 +212,9 @@ void CGUISkinWindow::OnLeftClick(const GUI::IMouseEvent& event) {
         CMouseTarget::OnLeftClick(event);
 }
 
-void CGUISkinWindow::OnRightClick(const GUI::IMouseEvent&) { RunRightClickAction(); }
+void CGUISkinWindow::OnRightClick(const GUI::IMouseEvent&) {
+    RunRightClickAction();
+}
 
 void CGUISkinWindow::RunRightClickAction() {
     if (DataModel::Objects::IConstAction* action = m_rightClickAction ? m_rightClickAction : m_defaultRightClickAction)

@@ -45,8 +45,8 @@ public:
     CGUISkinWindow();
     ~CGUISkinWindow() override;
 
-    /// False when there are errors in the skin: then there is no view either. While the user reads of them, here and in `PreParseModel`,
-    /// the window may be opened again or deleted.
+    /// False when there are errors in the skin: then there is no view either. While the user reads of them, here and in
+    /// `PreParseModel`, the window may be opened again or deleted.
     bool Open(GUI::IWidget& parent, const char* path, bool visible);
     /// Takes the skin off the screen, and everything that was added to its model with it.
     void Close();
@@ -82,8 +82,8 @@ public:
     void ReadState(const Serialization::IReadDataStream& stream);
     void ApplyState();
 
-    /// For another thread that is about to change what the skin shows, so that the skin answers to all of it and not to parts: its timers
-    /// rest. A new skin ends it, too.
+    /// For another thread that is about to change what the skin shows, so that the skin answers to all of it and not to parts: its
+    /// timers rest. A new skin ends it, too.
     void SuspendTimers(bool suspend) { m_timers.suspended = suspend; }
 
     // The texts are never null.

@@ -13,16 +13,20 @@ namespace Nexel::Audio::Plugin {
 
 using Layout::CGroupLayoutCell;
 
-CGeneralSettingsPane::CGeneralSettingsPane(const SGeneralSettings& settings) : CSettingsPane(settings.useGlobalSkin), m_settings(settings) {
+CGeneralSettingsPane::CGeneralSettingsPane(const SGeneralSettings& settings)
+    : CSettingsPane(settings.useGlobalSkin), m_settings(settings) {
     Core::TIValue<double>* rate = settings.outputRefreshRate;
-    if (!rate) return;
+    if (!rate)
+        return;
     auto param = std::make_unique<DataModel::TCaptureValueWrapper<double>>(rate, &Core::TIConstValue<double>::GetValue,
                                                                            &Core::TIValue<double>::SetValue);
     param->GetWritableInfo() = DataModel::Objects::CParamInfo(2, 1, 500, 20, "", "", "");
     m_refreshRate = std::move(param);
 }
 
-CGeneralSettingsPane::~CGeneralSettingsPane() { Close(); }
+CGeneralSettingsPane::~CGeneralSettingsPane() {
+    Close();
+}
 
 void CGeneralSettingsPane::CreateControls(CGroupLayoutCell& column) {
     const auto left = AlignedTo(Layout::EHAlign::Left);
@@ -43,7 +47,8 @@ void CGeneralSettingsPane::CreateControls(CGroupLayoutCell& column) {
     AddToCell(pathRow, browse);
     BindEnabledToGlobal(browse);
 
-    if (!m_refreshRate) return;
+    if (!m_refreshRate)
+        return;
     AddGroup(column, CGroupLayoutCell::Vertical, 0);
     CGroupLayoutCell& rateRow = AddGroup(column, CGroupLayoutCell::Horizontal, 5, left);
     m_sheet.AddLabel("Output data refresh rate:", *font, rateRow);
@@ -59,11 +64,13 @@ void CGeneralSettingsPane::BrowseSkinFile() {
     GUI::Dialogs::CFileOpenDialog dialog;
     dialog.SetFilter("Skin Files (*.xml)", "*.xml");
     const char* current = m_settings.skinFile.GetValue();
-    if (current && System::CFilePath::Exists(current)) dialog.SetInitialFileName(current);
+    if (current && System::CFilePath::Exists(current))
+        dialog.SetInitialFileName(current);
     char* chosen = nullptr;
     const bool confirmed = dialog.Show(this, chosen) && chosen;
     const std::unique_ptr<char[]> path(chosen);
-    if (confirmed) m_settings.skinFile.SetValue(path.get());
+    if (confirmed)
+        m_settings.skinFile.SetValue(path.get());
 }
 
 }

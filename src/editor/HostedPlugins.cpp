@@ -15,8 +15,8 @@ void CAudioPluginSkinGUI::RegisterPluginLoader() {
 
     const IAudioPluginModel* model = m_connections.GetAudioPluginModel();
     if (AppEngine::ISkinModel* objects = model ? model->GetGlobalModel() : nullptr)
-        m_hostedPreferences =
-            std::make_unique<AppEngine::CAppNamedObjectsMTProxyFactory>(objects->GetObjects(), objects->GetThreadInvoker(), nullptr);
+        m_hostedPreferences = std::make_unique<AppEngine::CAppNamedObjectsMTProxyFactory>(objects->GetObjects(),
+                                                                                          objects->GetThreadInvoker(), nullptr);
     const auto createGenericEditor = [](const char* skinFile) {
         auto editor = std::make_unique<CAudioPluginSkinGUI>();
         editor->SetHostedMode(true);

@@ -14,7 +14,8 @@ CCommand::CMIDIAutomSetupCommand(GUI::IWidget& owner, const SParameter& paramete
                                  Core::ICapture& gesture, Core::ICommand& modelChangeRelay)
     : m_owner(owner), m_parameter(parameter), m_lastMessage(lastMessage), m_gesture(gesture), m_modelChangeRelay(modelChangeRelay) {
     m_parameter.setting.GetChangeEvent().AddListener(m_modelChangeRelay);
-    if (m_parameter.followDefaults) m_parameter.followDefaults->GetValueChangedEvent().AddListener(m_modelChangeRelay);
+    if (m_parameter.followDefaults)
+        m_parameter.followDefaults->GetValueChangedEvent().AddListener(m_modelChangeRelay);
 }
 
 CCommand::~CMIDIAutomSetupCommand() {
@@ -23,7 +24,8 @@ CCommand::~CMIDIAutomSetupCommand() {
     // One registration: other parameters have theirs.
     Core::ICommand* relay = &m_modelChangeRelay;
     m_parameter.setting.GetChangeEvent().RemoveListener(relay, false);
-    if (m_parameter.followDefaults) m_parameter.followDefaults->GetValueChangedEvent().RemoveListener(relay, false);
+    if (m_parameter.followDefaults)
+        m_parameter.followDefaults->GetValueChangedEvent().RemoveListener(relay, false);
 }
 
 void CCommand::Execute() {
@@ -40,7 +42,8 @@ void CCommand::Execute() {
 
     const std::weak_ptr<const void> life = m_life;
     const int chosen = menu.Show(m_owner, position);
-    if (life.expired()) return;
+    if (life.expired())
+        return;
     m_gesture.BeginCapture();
     if (chosen == learn)
         ToggleLearning();
@@ -54,7 +57,8 @@ void CCommand::Execute() {
 }
 
 void CCommand::StopFollowingDefaults() {
-    if (m_parameter.followDefaults) m_parameter.followDefaults->SetValue(false);
+    if (m_parameter.followDefaults)
+        m_parameter.followDefaults->SetValue(false);
 }
 
 void CCommand::ToggleLearning() {
@@ -93,7 +97,8 @@ void CCommand::OpenDialog(const Core::C2DPoint& position) {
 }
 
 void CCommand::OnDialogEditBegun() {
-    if (!m_parameter.followDefaults) return;
+    if (!m_parameter.followDefaults)
+        return;
     m_gesture.BeginCapture();
     StopFollowingDefaults();
     m_gesture.EndCapture();

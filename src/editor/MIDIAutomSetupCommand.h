@@ -10,8 +10,9 @@ namespace Nexel::Audio::Plugin {
 
 class CGUIControlSetupDialog;
 
-/// Opens the menu that binds one parameter to MIDI, at the pointer: learning, forgetting, host automation, and the window with all of it.
-/// Each choice and each edit in the window is one gesture of the skin. Learning goes on until the user ends it, or the command goes.
+/// Opens the menu that binds one parameter to MIDI, at the pointer: learning, forgetting, host automation, and the window with all of
+/// it. Each choice and each edit in the window is one gesture of the skin. Learning goes on until the user ends it, or the command
+/// goes.
 class CAudioPluginSkinGUI::CMIDIAutomSetupCommand : public virtual Core::ICommand {
 public:
     struct SParameter {
@@ -22,10 +23,10 @@ public:
         Core::TIValue<bool>* followDefaults = nullptr;
     };
 
-    /// The objects must outlive it. `owner`: the widget under the menu. `lastMessage`: fires on the editor's thread. `modelChangeRelay`:
-    /// runs whenever the setting or the flag has changed.
-    CMIDIAutomSetupCommand(GUI::IWidget& owner, const SParameter& parameter, const IConstMIDICCMessage& lastMessage, Core::ICapture& gesture,
-                           Core::ICommand& modelChangeRelay);
+    /// The objects must outlive it. `owner`: the widget under the menu. `lastMessage`: fires on the editor's thread.
+    /// `modelChangeRelay`: runs whenever the setting or the flag has changed.
+    CMIDIAutomSetupCommand(GUI::IWidget& owner, const SParameter& parameter, const IConstMIDICCMessage& lastMessage,
+                           Core::ICapture& gesture, Core::ICommand& modelChangeRelay);
     ~CMIDIAutomSetupCommand() override;
 
     void Execute() override;

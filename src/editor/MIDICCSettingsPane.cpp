@@ -18,7 +18,9 @@ using Layout::CGroupLayoutCell;
 class CMIDICCSettingsPane::CRow {
 public:
     CRow(CMIDICCSettingsPane& pane, int index)
-        : m_pane(pane), m_setting(pane.m_settings.settings.Get(index)), m_lastMessage(pane.m_settings.lastMessage),
+        : m_pane(pane),
+          m_setting(pane.m_settings.settings.Get(index)),
+          m_lastMessage(pane.m_settings.lastMessage),
           m_params(m_setting, pane.m_settings.params.Get(index).GetInfo(), pane.m_direction, m_setting.GetChangeEvent()),
           m_learner(m_lastMessage, m_setting, false) {
         m_learn.GetWritableInfo() = GetMIDICCColumnInfo(EMIDICCColumn::Learn, pane.m_direction);
@@ -73,7 +75,8 @@ struct CMIDICCSettingsPane::SAllParameters {
     }
 
     SColumn* Find(EMIDICCColumn column) {
-        const auto found = std::find_if(columns.begin(), columns.end(), [column](const SColumn& each) { return each.column == column; });
+        const auto found = std::find_if(columns.begin(), columns.end(),
+                                        [column](const SColumn& each) { return each.column == column; });
         return found == columns.end() ? nullptr : &*found;
     }
 };
@@ -84,7 +87,9 @@ CMIDICCSettingsPane::CMIDICCSettingsPane(const SMIDICCSettings& settings, EMIDID
     SetVerticalLineScroll(20);
 }
 
-CMIDICCSettingsPane::~CMIDICCSettingsPane() { Close(); }
+CMIDICCSettingsPane::~CMIDICCSettingsPane() {
+    Close();
+}
 
 void CMIDICCSettingsPane::CreateControls(CGroupLayoutCell& column) {
     column.SetSpacing(15);
@@ -100,7 +105,8 @@ void CMIDICCSettingsPane::CreateControls(CGroupLayoutCell& column) {
         ForEachMIDICCColumn(m_direction, addColumn);
     };
     const auto addControl = [&](EMIDICCColumn place, ICaptureParam* param) {
-        if (Core::IEnable* control = builder.AddControl(place, param)) BindEnabledToGlobal(*control);
+        if (Core::IEnable* control = builder.AddControl(place, param))
+            BindEnabledToGlobal(*control);
     };
 
     addRow("Parameter Name", builder.GetBoldFont(), Layout::EVAlign::Top, [&](EMIDICCColumn place) { builder.AddHeader(place); });
@@ -120,7 +126,8 @@ void CMIDICCSettingsPane::CreateControls(CGroupLayoutCell& column) {
         CRow& row = *m_rows.emplace_back(std::make_unique<CRow>(*this, i));
         addRow(m_settings.params.Get(i).GetInfo().GetName(), builder.GetFont(), Layout::EVAlign::Center, [&](EMIDICCColumn place) {
             addControl(place, row.Get(place));
-            if (SAllParameters::SColumn* all = m_allParameters->Find(place)) all->link.AddTarget(row.Get(place));
+            if (SAllParameters::SColumn* all = m_allParameters->Find(place))
+                all->link.AddTarget(row.Get(place));
         });
     }
 }
@@ -132,7 +139,8 @@ void CMIDICCSettingsPane::ReleaseSources() {
 
 void CMIDICCSettingsPane::OnLearnChanged(const CRow& changed) {
     for (const auto& row : m_rows)
-        if (row.get() != &changed) row->StopLearning();
+        if (row.get() != &changed)
+            row->StopLearning();
 }
 
 }

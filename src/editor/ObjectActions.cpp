@@ -32,10 +32,12 @@ class CAliveGuard {
 public:
     /// The reference, because the skin may be taken down meanwhile.
     explicit CAliveGuard(ICaptureParam*& alive) : m_alive(alive), m_wasAlive(alive && alive->GetValue() != 0.0) {
-        if (m_wasAlive) m_alive->SetValue(0.0);
+        if (m_wasAlive)
+            m_alive->SetValue(0.0);
     }
     ~CAliveGuard() {
-        if (m_wasAlive && m_alive) m_alive->SetValue(1.0);
+        if (m_wasAlive && m_alive)
+            m_alive->SetValue(1.0);
     }
     CAliveGuard(const CAliveGuard&) = delete;
     CAliveGuard& operator=(const CAliveGuard&) = delete;
@@ -77,14 +79,16 @@ public:
 
 protected:
     explicit CObjectFileAction(const CAttributes& attributes)
-        : CObjectAction(attributes), m_filePath(GetNormalizedPathAttribute(attributes, "file_path")),
+        : CObjectAction(attributes),
+          m_filePath(GetNormalizedPathAttribute(attributes, "file_path")),
           m_rootPath(GetNormalizedPathAttribute(attributes, "root_path")),
           m_pathStringId(GetTextAttribute(attributes, "file_path_string_id")) {}
 
     CCharString GetPath() const {
         System::CFilePath path(m_pathString ? m_pathString->GetValue() : m_filePath.GetString());
         path.Normalize();
-        if (!m_rootPath.IsEmpty()) path.MakeAbsolute(m_rootPath.GetString());
+        if (!m_rootPath.IsEmpty())
+            path.MakeAbsolute(m_rootPath.GetString());
         return CCharString(path.GetPath());
     }
 
@@ -114,7 +118,8 @@ public:
     void Load(const char* path) {
         Serialization::CXmlDataObject document("Export", Serialization::kXmlAttributes);
         const bool isDocument = document.LoadFile(path);
-        if (isDocument && !m_object) return;
+        if (isDocument && !m_object)
+            return;
         if (!isDocument || !Read(document))
             GUI::OSX::ShowErrorMessage(nullptr, "Loading failed: incompatible file.", "Load File Error");
     }
@@ -143,7 +148,8 @@ public:
     /// True without an object that could be saved, too.
     bool Save(const char* path) const {
         const char* type = m_object ? GetObjectTypeInfo(*m_object) : nullptr;
-        if (!type) return true;
+        if (!type)
+            return true;
         Serialization::CXmlDataObject document("Export", Serialization::kXmlAttributes);
         return document.WriteString("applicative_type", m_applicativeType.GetString()) && document.WriteString("data_type", type) &&
                WriteObjectContent(document, kContent, *m_object) && document.SaveFile(path);
@@ -170,13 +176,15 @@ public:
         char* chosen = nullptr;
         const bool confirmed = dialog.Show(nullptr, chosen) && chosen;
         const std::unique_ptr<char[]> path(chosen);
-        if (confirmed) UseFile(m_file, path.get());
+        if (confirmed)
+            UseFile(m_file, path.get());
     }
 
 private:
     static void UseFile(CLoadObjectAction& action, const char* path) { action.Load(path); }
     static void UseFile(const CSaveObjectAction& action, const char* path) {
-        if (!action.Save(path)) GUI::OSX::ShowErrorMessage(nullptr, "Could not save file.", "Save File Error");
+        if (!action.Save(path))
+            GUI::OSX::ShowErrorMessage(nullptr, "Could not save file.", "Save File Error");
     }
 
     /// The others say where the file is.
@@ -199,11 +207,14 @@ using CLaunchObjectSaveDialogAction = TLaunchObjectDialogAction<GUI::Dialogs::CF
 /// Only objects of the same kind take each other's values.
 CCharString GetClipboardType(const Runtime::IDynamicObject* object) {
     CCharString type("{A94BDC9F-2AAA-4E3B-B357-9653AF2678CC}");
-    if (object) type.Append(GetObjectTypeInfo(*object));
+    if (object)
+        type.Append(GetObjectTypeInfo(*object));
     return type;
 }
 
-const char* GetTextOrNone(const CCharString& text) { return text.IsEmpty() ? nullptr : text.GetString(); }
+const char* GetTextOrNone(const CCharString& text) {
+    return text.IsEmpty() ? nullptr : text.GetString();
+}
 
 class CObjectContentWriter : public Serialization::ISerialize {
 public:
@@ -228,7 +239,8 @@ public:
     explicit CObjectCopyAction(const CAttributes& attributes) : CObjectAction(attributes) {}
 
     void Execute() override {
-        if (!m_object) return;
+        if (!m_object)
+            return;
         Serialization::CObjectClipboard clipboard(System::GetClipboard());
         clipboard.Clear();
         clipboard.Copy(CObjectContentWriter(*m_object), GetClipboardType(m_object).GetString(), GetTextOrNone(m_applicativeType));
@@ -240,7 +252,8 @@ class CObjectPasteAction : public CObjectAction {
 public:
     explicit CObjectPasteAction(const CAttributes& attributes) : CObjectAction(attributes) {
         const char* id = attributes.GetAttribute("id");
-        if (!id) return;
+        if (!id)
+            return;
         m_enabledId = id;
         m_enabledId.Append(".enabled");
     }
@@ -262,7 +275,8 @@ public:
     }
 
     void Disconnect() override {
-        if (m_timerProvider) m_timerProvider->StopTimer(&m_onRefresh, false);
+        if (m_timerProvider)
+            m_timerProvider->StopTimer(&m_onRefresh, false);
         m_timerProvider = nullptr;
         m_enabled = nullptr;
         m_alive = nullptr;
@@ -271,7 +285,8 @@ public:
     }
 
     void Execute() override {
-        if (m_object && !Paste()) GUI::OSX::ShowErrorMessage(nullptr, "Could not paste data from clipboard.", "Paste Error");
+        if (m_object && !Paste())
+            GUI::OSX::ShowErrorMessage(nullptr, "Could not paste data from clipboard.", "Paste Error");
     }
 
 private:
@@ -287,13 +302,15 @@ private:
     void RefreshEnabled() {
         System::IClipboard& clipboard = System::GetClipboard();
         const int changeCount = clipboard.GetChangeCount();
-        if (std::exchange(m_lastChangeCount, changeCount) == changeCount) return;
+        if (std::exchange(m_lastChangeCount, changeCount) == changeCount)
+            return;
         const bool canPaste = Serialization::CObjectClipboard(clipboard).CanPaste(GetClipboardType(m_object).GetString(),
                                                                                   m_applicativeType.GetString());
         const bool wasCaptured = m_enabled->IsCaptured();
         m_enabled->BeginCapture();
         m_enabled->SetValue(canPaste);
-        if (m_enabled && !wasCaptured) m_enabled->EndCapture();
+        if (m_enabled && !wasCaptured)
+            m_enabled->EndCapture();
     }
 
     CCharString m_enabledId;

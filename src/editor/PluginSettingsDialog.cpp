@@ -14,15 +14,20 @@ constexpr Core::C2DSize kPaneSize{685, 510};
 }
 
 CPluginSettingsDialog::CPluginSettingsDialog(const SPluginSettings& settings)
-    : CWidgetEventsTarget(m_nativeEventsHandler), m_generalPane(settings.general), m_inputPane(settings.inputs, EMIDIDirection::Input),
-      m_outputPane(settings.outputs, EMIDIDirection::Output), m_hasInputs(settings.inputs.settings.GetCount() > 0),
+    : CWidgetEventsTarget(m_nativeEventsHandler),
+      m_generalPane(settings.general),
+      m_inputPane(settings.inputs, EMIDIDirection::Input),
+      m_outputPane(settings.outputs, EMIDIDirection::Output),
+      m_hasInputs(settings.inputs.settings.GetCount() > 0),
       m_hasOutputs(settings.outputs.settings.GetCount() > 0) {
     m_okButton.GetClickEventProvider().AddListener(m_onOk);
     m_cancelButton.GetClickEventProvider().AddListener(m_onCancel);
     SetCloseOnEscape(true);
 }
 
-CPluginSettingsDialog::~CPluginSettingsDialog() { DestroySystemObject(); }
+CPluginSettingsDialog::~CPluginSettingsDialog() {
+    DestroySystemObject();
+}
 
 bool CPluginSettingsDialog::RunModal() {
     m_accepted = false;
@@ -31,7 +36,8 @@ bool CPluginSettingsDialog::RunModal() {
 }
 
 bool CPluginSettingsDialog::OnCreate(const GUI::IEvent& event) {
-    if (!CWidgetEventsTarget::OnCreate(event) || !m_sheet.Create(static_cast<GUI::IWindow&>(*this))) return false;
+    if (!CWidgetEventsTarget::OnCreate(event) || !m_sheet.Create(static_cast<GUI::IWindow&>(*this)))
+        return false;
     GUI::IWidget& sheet = m_sheet;
     m_tabs.Create(sheet);
     const auto addPage = [&](CSettingsPane& pane, const char* label) {
@@ -39,8 +45,10 @@ bool CPluginSettingsDialog::OnCreate(const GUI::IEvent& event) {
         m_tabs.AddTab(pane, label);
     };
     addPage(m_generalPane, "General");
-    if (m_hasInputs) addPage(m_inputPane, "Control Input");
-    if (m_hasOutputs) addPage(m_outputPane, "Control Output");
+    if (m_hasInputs)
+        addPage(m_inputPane, "Control Input");
+    if (m_hasOutputs)
+        addPage(m_outputPane, "Control Output");
     m_tabs.SetSize(kTabsSize);
     m_okButton.Create(sheet);
     m_okButton.SetText("Ok");
@@ -78,7 +86,8 @@ bool CPluginSettingsDialog::Serialize(Serialization::IWriteDataStream& stream) c
 
 bool CPluginSettingsDialog::DeSerialize(Serialization::IReadDataStream& stream) {
     std::int32_t version = 0, tab = 0;
-    if (stream.ReadInt("v", version) && stream.ReadInt("tab", tab)) m_tabs.SelectTab(tab);
+    if (stream.ReadInt("v", version) && stream.ReadInt("tab", tab))
+        m_tabs.SelectTab(tab);
     return true;
 }
 

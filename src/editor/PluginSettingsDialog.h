@@ -18,7 +18,8 @@ struct SPluginSettings {
     SMIDICCSettings outputs;
 };
 
-/// The window for the settings of a preset, or for those of all presets that have none of their own. Pages without parameters are left out.
+/// The window for the settings of a preset, or for those of all presets that have none of their own. Pages without parameters are left
+/// out.
 ///
 ///     CPluginSettingsDialog dialog(settings);
 ///     dialog.Show(false);

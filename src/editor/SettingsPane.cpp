@@ -16,7 +16,8 @@ constexpr int kScrollBarWidth = 16;
 CSettingsPane::CSettingsPane(Core::TIValue<bool>* useGlobal) : CWidgetEventsTarget(m_nativeEventsHandler), m_useGlobal(useGlobal) {
     // The tabs put it where it belongs.
     SetShouldNotMoveWhileResize(true);
-    if (!useGlobal) return;
+    if (!useGlobal)
+        return;
     auto param = std::make_unique<DataModel::TCaptureValueWrapper<double>>(
         useGlobal, &Core::TIConstValue<bool>::GetValue, &Core::TIValue<bool>::SetValue, &useGlobal->GetValueChangedEvent());
     param->GetWritableInfo() = DataModel::Objects::CParamInfo(0, 0, 1, 0, "", "", "");
@@ -25,11 +26,13 @@ CSettingsPane::CSettingsPane(Core::TIValue<bool>* useGlobal) : CWidgetEventsTarg
 }
 
 CSettingsPane::~CSettingsPane() {
-    if (m_useGlobal) m_useGlobal->GetValueChangedEvent().RemoveListener(&m_onUseGlobal);
+    if (m_useGlobal)
+        m_useGlobal->GetValueChangedEvent().RemoveListener(&m_onUseGlobal);
 }
 
 bool CSettingsPane::OnCreate(const GUI::IEvent& event) {
-    if (!CWidgetEventsTarget::OnCreate(event)) return false;
+    if (!CWidgetEventsTarget::OnCreate(event))
+        return false;
     m_sheet.Create(static_cast<GUI::IWidget&>(*this));
     SetContent(&m_sheet, false);
     {
@@ -57,8 +60,10 @@ void CSettingsPane::OnSize(const GUI::ISizeEvent& event) {
 void CSettingsPane::FillWithSheet() {
     Core::C2DSize size = GetSize();
     // A bar for one direction must not be the reason for another one.
-    if (m_contentSize.height > size.height) size.width -= kScrollBarWidth;
-    if (m_contentSize.width > size.width) size.height -= kScrollBarWidth;
+    if (m_contentSize.height > size.height)
+        size.width -= kScrollBarWidth;
+    if (m_contentSize.width > size.width)
+        size.height -= kScrollBarWidth;
     m_sheet.SetSize({std::max(size.width, m_contentSize.width), std::max(size.height, m_contentSize.height)});
 }
 
@@ -74,7 +79,8 @@ void CSettingsPane::ClearSheet() {
 }
 
 void CSettingsPane::AddUseGlobalBox(const char* label, Layout::IGroupLayoutCell& column) {
-    if (!m_useGlobal) return;
+    if (!m_useGlobal)
+        return;
     Layout::CGroupLayoutCell& row = AddGroup(column, Layout::CGroupLayoutCell::Horizontal, 5, AlignedTo(Layout::EHAlign::Left));
     auto& box = m_sheet.AddControl<DataModel::GUIWidgets::CGUISysParamCheckBox>(*m_useGlobalParam);
     box.Invalidate();
@@ -83,7 +89,8 @@ void CSettingsPane::AddUseGlobalBox(const char* label, Layout::IGroupLayoutCell&
 }
 
 void CSettingsPane::BindEnabledToGlobal(Core::IEnable& control) {
-    if (!m_useGlobal) return;
+    if (!m_useGlobal)
+        return;
     m_boundControls.push_back(&control);
     control.SetEnabled(!m_useGlobal->GetValue());
 }

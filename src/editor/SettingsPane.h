@@ -11,7 +11,8 @@
 
 namespace Nexel::Audio::Plugin {
 
-/// A page of the settings dialog: a sheet of controls, as large as they need it, to be scrolled. The controls come and go with the view.
+/// A page of the settings dialog: a sheet of controls, as large as they need it, to be scrolled. The controls come and go with the
+/// view.
 class CSettingsPane : public GUI::Widgets::CScrollablePane, private GUI::CWidgetEventsTarget {
 public:
     ~CSettingsPane() override;

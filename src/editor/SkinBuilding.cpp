@@ -82,16 +82,16 @@ void CAudioPluginSkinGUI::ExposeEditor(const AppEngine::ISkinModelExposure& used
             model.AddAction(each.name, each.action, &usedNames, false);
 
     if (usedNames.IsExposed("current_preset.name")) {
-        auto* const name =
-            new DataModel::TConstCaptureValueWrapper(this, &CAudioPluginSkinGUI::GetCurrentPresetName, &m_presetNameEvent);
+        auto* const name = new DataModel::TConstCaptureValueWrapper(this, &CAudioPluginSkinGUI::GetCurrentPresetName,
+                                                                    &m_presetNameEvent);
         name->GetWritableInfo().SetName("Preset Name");
         name->GetWritableInfo().SetDefaultValue("No Name");
         model.AddConstStringLink("current_preset.name", name, &usedNames, true);
     }
     if (usedNames.IsExposed("current_preset.modified")) {
         auto* const modified = new DataModel::TConstCaptureValueWrapper(this, &CAudioPluginSkinGUI::IsModified, &m_modifiedEvent);
-        modified->GetWritableInfo() =
-            DataModel::Objects::CParamInfo(DataModel::Objects::kTwoState, 0.0, 1.0, 0.0, "Preset Modified", "", "");
+        modified->GetWritableInfo() = DataModel::Objects::CParamInfo(DataModel::Objects::kTwoState, 0.0, 1.0, 0.0, "Preset Modified",
+                                                                     "", "");
         model.AddConstParamLink("current_preset.modified", modified, &usedNames, true);
     }
 }
@@ -110,7 +110,8 @@ void CAudioPluginSkinGUI::ExposeControlSetups(const AppEngine::ISkinModelExposur
                 continue;
             SControlSetup& setup = m_controlSetups.emplace_back();
             const CMIDIAutomSetupCommand::SParameter parameter{settings.Get(i), params->Get(i).GetInfo(), direction, followDefaults};
-            setup.command = std::make_unique<CMIDIAutomSetupCommand>(m_window, parameter, *m_lastMIDIMessage, skinUI, m_modelChangeRelay);
+            setup.command = std::make_unique<CMIDIAutomSetupCommand>(m_window, parameter, *m_lastMIDIMessage, skinUI,
+                                                                     m_modelChangeRelay);
             setup.action = std::make_unique<DataModel::Objects::CAction>(setup.command.get(), false);
             skinUI.GetSkinModel().AddAction(name.GetString(), setup.action.get(), &usedNames, false);
         }

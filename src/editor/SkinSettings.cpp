@@ -196,7 +196,9 @@ bool CAudioPluginSkinGUI::AddCustomWidgetFactory(const char* name, AppEngine::IC
     return m_window.GetUIFactory().AddCustomWidgetFactory(name, factory, owned);
 }
 
-void CAudioPluginSkinGUI::SetSkinConstant(const char* name, const char* value) { m_skinConstants.SetAttribute(name, value); }
+void CAudioPluginSkinGUI::SetSkinConstant(const char* name, const char* value) {
+    m_skinConstants.SetAttribute(name, value);
+}
 
 // Choosing another skin.
 

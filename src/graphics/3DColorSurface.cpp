@@ -13,7 +13,9 @@ C3DColorSurface::C3DColorSurface(DataModel::IConstCaptureSurface& surface) : m_v
     m_viewer.GetUpdateEvent().AddListener(m_invalidate);
 }
 
-C3DColorSurface::~C3DColorSurface() { m_viewer.GetUpdateEvent().RemoveListener(&m_invalidate); }
+C3DColorSurface::~C3DColorSurface() {
+    m_viewer.GetUpdateEvent().RemoveListener(&m_invalidate);
+}
 
 void C3DColorSurface::SetLowColor(const Graphics::CRGBColor& color) {
     m_gradient.SetStartColor(color);

@@ -16,7 +16,8 @@ constexpr std::size_t kMostLines = 4096;
 
 struct SGridAxis {
     explicit SGridAxis(const DataModel::Controls::CParamViewerConfig& config)
-        : start(config.GetRangeStartPosition(false)), end(config.GetRangeEndPosition(false)),
+        : start(config.GetRangeStartPosition(false)),
+          end(config.GetRangeEndPosition(false)),
           origin(config.GetDefaultPosition(false)) {
         const double step = GetAxis(config, kDefaultLines).step;
         // A deep zoom puts the ends any number of steps away, and a logarithmic axis may put the origin infinitely far.

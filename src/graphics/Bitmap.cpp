@@ -29,7 +29,9 @@ private:
     std::size_t m_bytesPerRow;
 };
 
-void ReleaseSharedBitmapData(void* holder, void*) { static_cast<CBitmapHolder*>(holder)->ReleaseUser(); }
+void ReleaseSharedBitmapData(void* holder, void*) {
+    static_cast<CBitmapHolder*>(holder)->ReleaseUser();
+}
 
 /// An image on the holder's pixels that is one more user of them.
 Quartz::Ref<Quartz::Image> CreateSharedBitmapImage(CBitmapHolder& holder) {
@@ -60,28 +62,46 @@ void CBitmapHolder::ReleaseUser() {
 
 CBitmap::CBitmap(Quartz::Ref<Quartz::Context> context) : m_holder(new CBitmapHolder(std::move(context))) {}
 
-CBitmap::CBitmap(CBitmapHolder& holder) : m_holder(&holder) { holder.AddUser(); }
+CBitmap::CBitmap(CBitmapHolder& holder) : m_holder(&holder) {
+    holder.AddUser();
+}
 
-CBitmap::~CBitmap() { m_holder->ReleaseUser(); }
+CBitmap::~CBitmap() {
+    m_holder->ReleaseUser();
+}
 
-Quartz::Context* CBitmap::GetNativeBitmap() const { return m_holder->GetContext(); }
+Quartz::Context* CBitmap::GetNativeBitmap() const {
+    return m_holder->GetContext();
+}
 
-Core::C2DSize CBitmap::GetSize() const { return GetBitmapContextSize(GetNativeBitmap()); }
+Core::C2DSize CBitmap::GetSize() const {
+    return GetBitmapContextSize(GetNativeBitmap());
+}
 
-int CBitmap::GetBitsPerPixel() const { return GetBitmapContextBitsPerPixel(GetNativeBitmap()); }
+int CBitmap::GetBitsPerPixel() const {
+    return GetBitmapContextBitsPerPixel(GetNativeBitmap());
+}
 
-const void* CBitmap::GetBits() const { return GetBitmapContextData(GetNativeBitmap()); }
+const void* CBitmap::GetBits() const {
+    return GetBitmapContextData(GetNativeBitmap());
+}
 
-void* CBitmap::GetBits() { return GetBitmapContextData(GetNativeBitmap()); }
+void* CBitmap::GetBits() {
+    return GetBitmapContextData(GetNativeBitmap());
+}
 
-IDrawSurface* CBitmap::CreateDrawSurface() const { return CreateBitmapSurface(GetNativeBitmap()); }
+IDrawSurface* CBitmap::CreateDrawSurface() const {
+    return CreateBitmapSurface(GetNativeBitmap());
+}
 
 void CBitmap::Clear() {
     if (void* pixels = GetBits())
         std::memset(pixels, 0, GetNativeBitmap()->GetBytesPerRow() * static_cast<std::size_t>(GetSize().height));
 }
 
-ISharedImage* CBitmap::CreateImage() const { return new CSharedImage(CreateSharedBitmapImage(*m_holder)); }
+ISharedImage* CBitmap::CreateImage() const {
+    return new CSharedImage(CreateSharedBitmapImage(*m_holder));
+}
 
 IRGBPixelAccess* CBitmap::CreatePixelAccess() const {
     void* pixels = GetBitmapContextData(GetNativeBitmap());
@@ -100,9 +120,13 @@ void CBitmap::Attach(Quartz::Ref<Quartz::Context> context) {
     m_holder = new CBitmapHolder(std::move(context));
 }
 
-ISharedBitmap* CSharedBitmap::Share() const { return new CSharedBitmap(GetHolder()); }
+ISharedBitmap* CSharedBitmap::Share() const {
+    return new CSharedBitmap(GetHolder());
+}
 
-int CSharedBitmap::GetShareCount() const { return GetHolder().GetShareCount(); }
+int CSharedBitmap::GetShareCount() const {
+    return GetHolder().GetShareCount();
+}
 
 CDIBBitmap::CDIBBitmap(const Core::C2DSize& size, int bitsPerPixel)
     : CSharedBitmap(CreateFlippedBitmapContext(size, bitsPerPixel)), m_bitsPerPixel(bitsPerPixel) {}
@@ -113,9 +137,13 @@ int CDIBBitmap::GetBitsPerPixel() const {
     return m_bitsPerPixel;
 }
 
-Quartz::Ref<Quartz::Context> CBitmapAdapter::Detach() { return GetHolder().DetachContext(); }
+Quartz::Ref<Quartz::Context> CBitmapAdapter::Detach() {
+    return GetHolder().DetachContext();
+}
 
-void CBitmapAdapter::Disown() { GetHolder().SetOwnsContext(false); }
+void CBitmapAdapter::Disown() {
+    GetHolder().SetOwnsContext(false);
+}
 
 void ResizeBitmap(IBitmap& bitmap, const Core::C2DSize& size) {
     bitmap.Attach(size == bitmap.GetSize() ? nullptr : CreateFlippedBitmapContext(size, bitmap.GetBitsPerPixel()));

@@ -25,7 +25,9 @@ struct TBounds {
 std::int64_t MoveAlong(std::int64_t first, std::int64_t distance, std::int64_t part, std::int64_t whole) {
     return first + static_cast<std::int64_t>(static_cast<__int128>(distance) * part / whole);
 }
-double MoveAlong(double first, double distance, double part, double whole) { return first + distance * part / whole; }
+double MoveAlong(double first, double distance, double part, double whole) {
+    return first + distance * part / whole;
+}
 
 /// Cuts a segment to the bounds by the method of Cohen and Sutherland; false when nothing of it lies inside.
 template <class T>
@@ -75,8 +77,10 @@ template <class CIterator>
 class TDIBSurface : public CBitmapSurface {
 public:
     explicit TDIBSurface(Quartz::Ref<Quartz::Context> context)
-        : CBitmapSurface(std::move(context)), m_pixels(static_cast<std::uint8_t*>(GetBitmapContextData(GetNativeContext()))),
-          m_size(GetBitmapContextSize(GetNativeContext())), m_bytesPerRow(GetNativeContext()->GetBytesPerRow()) {}
+        : CBitmapSurface(std::move(context)),
+          m_pixels(static_cast<std::uint8_t*>(GetBitmapContextData(GetNativeContext()))),
+          m_size(GetBitmapContextSize(GetNativeContext())),
+          m_bytesPerRow(GetNativeContext()->GetBytesPerRow()) {}
 
     void DrawLine(const Core::C2DPoint& from, const Core::C2DPoint& to) override {
         if (Prepare())

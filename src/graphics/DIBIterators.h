@@ -10,7 +10,9 @@ namespace Nexel::Graphics {
 // Reading and writing single pixels of a row, one type for each format that IBitmap describes. `Pen` is a colour as the pixel
 // holds it. `Blend` moves every channel by weight / 256 of the way to the pen; weights go from 0 to 255.
 
-constexpr int BlendChannel(int old, int pen, int weight) { return old + ((weight * (pen - old)) >> 8); }
+constexpr int BlendChannel(int old, int pen, int weight) {
+    return old + ((weight * (pen - old)) >> 8);
+}
 
 struct CDIB8MonoIterator {
     static constexpr int kBitsPerPixel = 8;
@@ -28,9 +30,7 @@ struct CDIB16BGRIterator {
     static constexpr int kBitsPerPixel = 16;
     using Pen = std::uint16_t;
 
-    static Pen ToPen(const CRGBColor& color) {
-        return static_cast<Pen>(color.red / 8 << 10 | color.green / 8 << 5 | color.blue / 8);
-    }
+    static Pen ToPen(const CRGBColor& color) { return static_cast<Pen>(color.red / 8 << 10 | color.green / 8 << 5 | color.blue / 8); }
     static CRGBColor GetColor(const std::uint8_t* row, int x) {
         const Pen pixel = Read(row, x);
         return {GetChannel(pixel, 10), GetChannel(pixel, 5), GetChannel(pixel, 0)};
@@ -101,11 +101,11 @@ private:
 template <class Use, class Result>
 Result WithIterator(int bitsPerPixel, Use use, Result otherwise) {
     switch (bitsPerPixel) {
-        case 8: return use(CDIB8MonoIterator());
-        case 16: return use(CDIB16BGRIterator());
-        case 24: return use(CDIB24BGRIterator());
-        case 32: return use(CDIB32BGRIterator());
-        default: return otherwise;
+    case 8: return use(CDIB8MonoIterator());
+    case 16: return use(CDIB16BGRIterator());
+    case 24: return use(CDIB24BGRIterator());
+    case 32: return use(CDIB32BGRIterator());
+    default: return otherwise;
     }
 }
 

@@ -17,14 +17,18 @@ namespace Nexel::Graphics {
 
 namespace {
 
-Quartz::Color ToNative(const CRGBColor& color) { return {color.red / 255.0, color.green / 255.0, color.blue / 255.0, 1.0}; }
+Quartz::Color ToNative(const CRGBColor& color) {
+    return {color.red / 255.0, color.green / 255.0, color.blue / 255.0, 1.0};
+}
 
 Quartz::Rectangle ToNative(const Core::C2DRectangle& r) {
     return {static_cast<double>(r.position.x), static_cast<double>(r.position.y), static_cast<double>(r.size.width),
             static_cast<double>(r.size.height)};
 }
 
-int Round(double value) { return static_cast<int>(std::floor(value + 0.5)); }
+int Round(double value) {
+    return static_cast<int>(std::floor(value + 0.5));
+}
 
 /// |cos| and |sin| of a font's angle, which turn a box into the box around it.
 struct SRotation {
@@ -40,7 +44,9 @@ struct SRotation {
 
 CDrawSurface::CDrawSurface(Quartz::Ref<Quartz::Context> context) : m_context(std::move(context)) {}
 
-CDrawSurface::~CDrawSurface() { ReleaseBitmap(); }
+CDrawSurface::~CDrawSurface() {
+    ReleaseBitmap();
+}
 
 void CDrawSurface::SetPenColor(const CRGBColor& color) {
     m_penColor = color;
@@ -276,7 +282,9 @@ void CDrawSurface::SetFont(const IFont& font) {
     m_font.reset(font.Clone());
 }
 
-void CDrawSurface::SetTransparentBackground(bool transparent) { m_transparentBackground = transparent; }
+void CDrawSurface::SetTransparentBackground(bool transparent) {
+    m_transparentBackground = transparent;
+}
 
 Core::C2DSize CDrawSurface::GetUnrotatedTextSize(const char* text) const {
     const Quartz::Ref<Quartz::TextLine> line = CreateLine(text);
@@ -349,7 +357,9 @@ const IBitmap* CDrawSurface::GetBitmap() const {
     return m_bitmap.get();
 }
 
-IBitmap* CDrawSurface::GetBitmap() { return const_cast<IBitmap*>(std::as_const(*this).GetBitmap()); }
+IBitmap* CDrawSurface::GetBitmap() {
+    return const_cast<IBitmap*>(std::as_const(*this).GetBitmap());
+}
 
 Quartz::Ref<Quartz::Context> CDrawSurface::DetachContext() {
     ReleaseBitmap();

@@ -3,13 +3,15 @@
 namespace Nexel::Graphics {
 
 CFontDescription::SValues CFontDescription::GetValues(const IFontDescription& source) {
-    return {source.GetName(),     source.GetWidth(),    source.GetHeight(),   source.GetQuality(),   source.GetWeight(),
-            source.IsItalic(),    source.IsUnderline(), source.IsStrikeOut(), source.GetEscapement()};
+    return {source.GetName(),  source.GetWidth(),    source.GetHeight(),   source.GetQuality(),   source.GetWeight(),
+            source.IsItalic(), source.IsUnderline(), source.IsStrikeOut(), source.GetEscapement()};
 }
 
 CFontDescription::CFontDescription(const CFontDescription& other) : IFontDescription(), m_values(other.m_values) {}
 
-CFontDescription::CFontDescription(const IFontDescription& other) { CFontDescription::Assign(other); }
+CFontDescription::CFontDescription(const IFontDescription& other) {
+    CFontDescription::Assign(other);
+}
 
 void CFontDescription::SetName(const char* name) {
     if (m_values.name == name)
@@ -31,16 +33,22 @@ bool IsSameFont(const IFontDescription& first, const IFontDescription& second) {
            first.GetEscapement() == second.GetEscapement();
 }
 
-CFont::CFont(const IFontDescription& description) : CFontDescription(description) { GetChangeEvent().AddListener(m_onChanged); }
+CFont::CFont(const IFontDescription& description) : CFontDescription(description) {
+    GetChangeEvent().AddListener(m_onChanged);
+}
 
 CFont::CFont(Quartz::Ref<Quartz::Font> native) {
     GetChangeEvent().AddListener(m_onChanged);
     CFont::SetNativeFont(std::move(native));
 }
 
-CFont::CFont(const CFont& other) : IFontDescription(), IFont(), CFontDescription(other) { GetChangeEvent().AddListener(m_onChanged); }
+CFont::CFont(const CFont& other) : IFontDescription(), IFont(), CFontDescription(other) {
+    GetChangeEvent().AddListener(m_onChanged);
+}
 
-CFont::~CFont() { GetChangeEvent().RemoveListener(&m_onChanged); }
+CFont::~CFont() {
+    GetChangeEvent().RemoveListener(&m_onChanged);
+}
 
 Quartz::Font* CFont::GetNativeFont() const {
     if (m_dirty)

@@ -99,6 +99,8 @@ Quartz::Ref<Quartz::Font> CreateNativeFont(const IFontDescription& description);
 void FillFontDescription(const Quartz::Font& native, IFontDescription& description);
 
 /// Pixels of the letters' square per pixel of a description's height.
-constexpr double GetPointsPerPixel() { return 0.75; }
+constexpr double GetPointsPerPixel() {
+    return 0.75;
+}
 
 }

@@ -22,15 +22,16 @@ void CFontManager::ReleaseNativeFont(const IFontDescription& description) {
         m_fonts.erase(entry);
 }
 
-CSharedFont::CSharedFont(CFontManager& manager) : m_manager(manager) { GetChangeEvent().AddListener(m_onChanged); }
+CSharedFont::CSharedFont(CFontManager& manager) : m_manager(manager) {
+    GetChangeEvent().AddListener(m_onChanged);
+}
 
 CSharedFont::CSharedFont(CFontManager& manager, const IFontDescription& description)
     : CFontDescription(description), m_manager(manager) {
     GetChangeEvent().AddListener(m_onChanged);
 }
 
-CSharedFont::CSharedFont(const CSharedFont& other)
-    : IFontDescription(), IFont(), CFontDescription(other), m_manager(other.m_manager) {
+CSharedFont::CSharedFont(const CSharedFont& other) : IFontDescription(), IFont(), CFontDescription(other), m_manager(other.m_manager) {
     GetChangeEvent().AddListener(m_onChanged);
 }
 
@@ -71,9 +72,13 @@ const IFont& GetDefaultSharedFont() {
     return font;
 }
 
-const IFontDescription& GetDefaultFontDescription() { return GetDefaultSharedFont(); }
+const IFontDescription& GetDefaultFontDescription() {
+    return GetDefaultSharedFont();
+}
 
-bool LoadFontFile(const char*) { return false; }
+bool LoadFontFile(const char*) {
+    return false;
+}
 
 void UnloadFontFile(const char*) {}
 

@@ -10,7 +10,9 @@ namespace Nexel::Graphics {
 
 namespace {
 
-bool IsEmpty(const char* text) { return !text || !*text; }
+bool IsEmpty(const char* text) {
+    return !text || !*text;
+}
 
 void SetFlag(bool* flag, bool value) {
     if (flag)

@@ -17,12 +17,12 @@ void Convert(const CHSVGradient::SHSV& hsv, Write write) {
     if (!(h >= 0.0 && h < 6.0))
         return;
     switch (static_cast<int>(h)) {
-        case 0: write(v, p + d * h, p); break;
-        case 1: write(p + d * (2.0 - h), v, p); break;
-        case 2: write(p, v, p + d * (h - 2.0)); break;
-        case 3: write(p, p + d * (4.0 - h), v); break;
-        case 4: write(p + d * (h - 4.0), p, v); break;
-        case 5: write(v, p, p + d * (6.0 - h)); break;
+    case 0: write(v, p + d * h, p); break;
+    case 1: write(p + d * (2.0 - h), v, p); break;
+    case 2: write(p, v, p + d * (h - 2.0)); break;
+    case 3: write(p, p + d * (4.0 - h), v); break;
+    case 4: write(p + d * (h - 4.0), p, v); break;
+    case 5: write(v, p, p + d * (6.0 - h)); break;
     }
 }
 
@@ -31,11 +31,15 @@ CHSVGradient::SHSV Interpolate(const CHSVGradient::SHSV& start, const CHSVGradie
             start.value + (end.value - start.value) * x};
 }
 
-std::uint8_t ToByte(double component) { return static_cast<std::uint8_t>(static_cast<long long>(component)); }
+std::uint8_t ToByte(double component) {
+    return static_cast<std::uint8_t>(static_cast<long long>(component));
+}
 
 }
 
-void CHSVGradient::GetColor(double x, CRGBColor& color) const { HSVToRGB(Interpolate(m_start, m_end, x), color); }
+void CHSVGradient::GetColor(double x, CRGBColor& color) const {
+    HSVToRGB(Interpolate(m_start, m_end, x), color);
+}
 
 void CHSVGradient::GetColor(double x, SUnitColor& color) const {
     SHSV hsv = Interpolate(m_start, m_end, x);

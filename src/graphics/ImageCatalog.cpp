@@ -84,7 +84,9 @@ Core::C2DSize CImageCatalog::GetMaxImageSize() const {
     return largest;
 }
 
-const ISharedImage& CImageCatalog::GetImage(int index) const { return GetElement(index)->GetImage(); }
+const ISharedImage& CImageCatalog::GetImage(int index) const {
+    return GetElement(index)->GetImage();
+}
 
 bool CImageCatalog::IsSameImage(int first, int second) const {
     const CImageElement* a = GetElement(first);
@@ -92,6 +94,8 @@ bool CImageCatalog::IsSameImage(int first, int second) const {
     return a && b && a->GetImage().GetNativeImage() == b->GetImage().GetNativeImage();
 }
 
-void CDynamicImageCatalog::SetCount(int count) { m_elements.resize(static_cast<std::size_t>(std::max(count, 0))); }
+void CDynamicImageCatalog::SetCount(int count) {
+    m_elements.resize(static_cast<std::size_t>(std::max(count, 0)));
+}
 
 }

@@ -26,16 +26,14 @@ void CImageElement::DrawPartAlpha(IDrawSurface& surface, const Core::C2DRectangl
         surface.DrawImageAlpha(*m_image, part.position, destination, part.size, alpha);
 }
 
-void CNormalImageElement::DoDrawPart(IDrawSurface& surface, const Core::C2DRectangle& part,
-                                     const Core::C2DPoint& destination) const {
+void CNormalImageElement::DoDrawPart(IDrawSurface& surface, const Core::C2DRectangle& part, const Core::C2DPoint& destination) const {
     surface.DrawImage(GetImage(), part.position, destination, part.size);
 }
 
 CAlphaImageElement::CAlphaImageElement(const ISharedImage& image, const ISharedBitmap* mask, std::uint8_t alpha)
     : CImageElement(image, mask), m_alpha(alpha) {}
 
-void CAlphaImageElement::DoDrawPart(IDrawSurface& surface, const Core::C2DRectangle& part,
-                                    const Core::C2DPoint& destination) const {
+void CAlphaImageElement::DoDrawPart(IDrawSurface& surface, const Core::C2DRectangle& part, const Core::C2DPoint& destination) const {
     surface.DrawImageAlpha(GetImage(), part.position, destination, part.size, m_alpha);
 }
 

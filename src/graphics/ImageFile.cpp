@@ -26,7 +26,8 @@ constexpr std::uint64_t kMostPixels = std::uint64_t{64} << 20;
 class CPNGReader {
 public:
     explicit CPNGReader(std::FILE* file)
-        : m_file(file), m_png(png_create_read_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, nullptr)),
+        : m_file(file),
+          m_png(png_create_read_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, nullptr)),
           m_info(m_png ? png_create_info_struct(m_png) : nullptr) {}
     ~CPNGReader() { png_destroy_read_struct(&m_png, &m_info, nullptr); }
     CPNGReader(const CPNGReader&) = delete;

@@ -36,7 +36,9 @@ void DrawTiles(const Core::C2DRectangle& area, const Core::C2DSize& tile, Draw d
 
 }
 
-CImageGraphics::CImageGraphics() : m_cache({0, 0}, 32) { CImageGraphics::SetAlphaImage(CSharedImage(), nullptr, 255); }
+CImageGraphics::CImageGraphics() : m_cache({0, 0}, 32) {
+    CImageGraphics::SetAlphaImage(CSharedImage(), nullptr, 255);
+}
 
 void CImageGraphics::SetImage(const ISharedImage& image, const ISharedBitmap* mask) {
     m_catalog.SetImage(0, image, mask);

@@ -21,7 +21,9 @@ struct SPixel {
 };
 
 /// Rows of 32-bit bitmaps follow each other without a gap.
-const SPixel* GetPixels(const IBitmap& bitmap) { return static_cast<const SPixel*>(bitmap.GetBits()); }
+const SPixel* GetPixels(const IBitmap& bitmap) {
+    return static_cast<const SPixel*>(bitmap.GetBits());
+}
 
 bool IsInside(const IBitmap& bitmap, const Core::C2DPoint& point) {
     return Core::C2DRectangle({0, 0}, bitmap.GetSize()).Contains(point);

@@ -20,7 +20,9 @@ void CMultiFilmStripDrawer::FitSizeToImages() {
 
 Core::C2DVector CMultiFilmStripDrawer::GetFrameOffset() const {
     const Core::C2DSize strip = m_catalog.GetImageSize(m_index);
-    const auto getOffset = [this](std::int64_t length) { return static_cast<int>(std::clamp(length * m_frame / m_frameCount, -length, length)); };
+    const auto getOffset = [this](std::int64_t length) {
+        return static_cast<int>(std::clamp(length * m_frame / m_frameCount, -length, length));
+    };
     return m_vertical ? Core::C2DVector(0, getOffset(strip.height)) : Core::C2DVector(getOffset(strip.width), 0);
 }
 

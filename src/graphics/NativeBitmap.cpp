@@ -12,7 +12,9 @@ namespace Nexel::Graphics {
 
 namespace {
 
-std::size_t RoundUp(int width, std::size_t step) { return (static_cast<std::size_t>(width) + step - 1) / step * step; }
+std::size_t RoundUp(int width, std::size_t step) {
+    return (static_cast<std::size_t>(width) + step - 1) / step * step;
+}
 
 }
 
@@ -20,17 +22,14 @@ Quartz::PixelLayout GetBitmapFormat(int bitsPerPixel, const Core::C2DSize& size)
     if (size.width < 0)
         return {};
     switch (bitsPerPixel) {
-        case 1:
-        case 8:
-            return {Quartz::EColorSpace::DeviceGray, 8, Quartz::kAlphaNone, RoundUp(size.width, 4)};
-        case 16:
-            return {Quartz::EColorSpace::DeviceRGB, 5, Quartz::kAlphaNoneSkipFirst | Quartz::kByteOrder16Little,
-                    2 * RoundUp(size.width, 2)};
-        case 24:
-        case 32:
-            return Quartz::GetARGBLayout(size.width);
-        default:
-            return {};
+    case 1:
+    case 8: return {Quartz::EColorSpace::DeviceGray, 8, Quartz::kAlphaNone, RoundUp(size.width, 4)};
+    case 16:
+        return {Quartz::EColorSpace::DeviceRGB, 5, Quartz::kAlphaNoneSkipFirst | Quartz::kByteOrder16Little,
+                2 * RoundUp(size.width, 2)};
+    case 24:
+    case 32: return Quartz::GetARGBLayout(size.width);
+    default: return {};
     }
 }
 
@@ -65,13 +64,17 @@ void* GetBitmapContextData(const Quartz::Context* context) {
     return context && context->GetType() == Quartz::EContextType::Bitmap ? context->GetPixels() : nullptr;
 }
 
-Quartz::Context* AsBitmapContext(Quartz::Context* context) { return GetBitmapContextData(context) ? context : nullptr; }
+Quartz::Context* AsBitmapContext(Quartz::Context* context) {
+    return GetBitmapContextData(context) ? context : nullptr;
+}
 
 Core::C2DSize GetBitmapContextSize(const Quartz::Context* context) {
     return context ? Core::C2DSize(context->GetWidth(), context->GetHeight()) : Core::C2DSize();
 }
 
-int GetBitmapContextBitsPerPixel(const Quartz::Context* context) { return context ? context->GetBitsPerPixel() : 0; }
+int GetBitmapContextBitsPerPixel(const Quartz::Context* context) {
+    return context ? context->GetBitsPerPixel() : 0;
+}
 
 Quartz::Ref<Quartz::Image> CreateImageFromBitmapContext(const Quartz::Context* context, Quartz::Image::ReleasePixels release,
                                                         void* info) {
@@ -85,13 +88,17 @@ Quartz::Ref<Quartz::Image> BitmapContextToImage(Quartz::Ref<Quartz::Context> con
     return CreateImageFromBitmapContext(context.Get(), DeletePixelBuffer);
 }
 
-void DeletePixelBuffer(void*, void* pixels) { delete[] static_cast<std::uint8_t*>(pixels); }
+void DeletePixelBuffer(void*, void* pixels) {
+    delete[] static_cast<std::uint8_t*>(pixels);
+}
 
 Core::C2DSize GetImageSize(const Quartz::Image* image) {
     return image ? Core::C2DSize(image->GetWidth(), image->GetHeight()) : Core::C2DSize();
 }
 
-int GetImageBitsPerPixel(const Quartz::Image* image) { return image ? image->GetBitsPerPixel() : 0; }
+int GetImageBitsPerPixel(const Quartz::Image* image) {
+    return image ? image->GetBitsPerPixel() : 0;
+}
 
 Core::C2DSize GetLayerSize(const Quartz::Layer* layer) {
     return layer ? GetBitmapContextSize(&layer->GetContext()) : Core::C2DSize();

@@ -34,8 +34,12 @@ void CPushableImageWidgetGraphics::FitSizeToImages() {
     SetSize(m_drawer.GetSize());
 }
 
-void CPushableImageWidgetGraphics::OnStateChanged() { m_drawer.SetImageIndex(GetStateIndex(m_drawer.GetCatalog(), m_state.GetValue())); }
+void CPushableImageWidgetGraphics::OnStateChanged() {
+    m_drawer.SetImageIndex(GetStateIndex(m_drawer.GetCatalog(), m_state.GetValue()));
+}
 
-void CPushableImageWidgetGraphics::OnRedraw(const Core::C2DRectangle& area) { NotifyRedraw(area); }
+void CPushableImageWidgetGraphics::OnRedraw(const Core::C2DRectangle& area) {
+    NotifyRedraw(area);
+}
 
 }

@@ -13,7 +13,8 @@ enum EStateValue { Disabled, Normal, Focus, Hover, Pushed };
 /// What a button looks like at the moment. Being pushed counts more than focus and pointer, but shows only while it is enabled.
 class CPushableWidgetState : public Core::TValue<PushableWidget::EStateValue> {
 public:
-    explicit CPushableWidgetState(PushableWidget::EStateValue released = PushableWidget::Normal) : TValue(released), m_released(released) {}
+    explicit CPushableWidgetState(PushableWidget::EStateValue released = PushableWidget::Normal)
+        : TValue(released), m_released(released) {}
 
     bool IsPushed() const { return GetValue() == PushableWidget::Pushed; }
     void SetPushed(bool pushed) {

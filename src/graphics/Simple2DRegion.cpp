@@ -17,9 +17,13 @@ Core::C2DRectangle GetShapeBounds(const Quartz::Region& shape) {
 
 CSimple2DRegion::CSimple2DRegion(const Core::C2DRectangle& rectangle) : m_shape(Quartz::Region::Create(ToShape(rectangle))) {}
 
-Core::C2DRectangle CSimple2DRegion::GetBounds() const { return m_shape ? GetShapeBounds(*m_shape) : Core::C2DRectangle(); }
+Core::C2DRectangle CSimple2DRegion::GetBounds() const {
+    return m_shape ? GetShapeBounds(*m_shape) : Core::C2DRectangle();
+}
 
-bool CSimple2DRegion::IsEmpty() const { return !m_shape || m_shape->IsEmpty(); }
+bool CSimple2DRegion::IsEmpty() const {
+    return !m_shape || m_shape->IsEmpty();
+}
 
 ISimple2DRegion* CSimple2DRegion::Clone() const {
     return new CSimple2DRegion(m_shape ? m_shape->Copy() : Quartz::Region::Create());

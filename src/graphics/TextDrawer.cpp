@@ -11,7 +11,9 @@ namespace {
 
 enum { kFitCut = 1, kFitEllipsis, kFitAbbreviate };
 
-bool IsContinuation(char byte) { return (byte & 0xC0) == 0x80; }
+bool IsContinuation(char byte) {
+    return (byte & 0xC0) == 0x80;
+}
 
 /// Shortening goes by bytes. What it leaves of longer characters would make the whole text unreadable.
 Core::CCharString DropPartialCharacters(const Core::CCharString& text) {
@@ -87,7 +89,9 @@ CTextDrawer::CTextDrawer(const DataModel::TIConstCaptureValue<const char*>& text
     UpdateSize();
 }
 
-CTextDrawer::~CTextDrawer() { m_text.GetValueChangedEvent().RemoveListener(&m_onTextChanged); }
+CTextDrawer::~CTextDrawer() {
+    m_text.GetValueChangedEvent().RemoveListener(&m_onTextChanged);
+}
 
 void CTextDrawer::SetFont(const IFont& font) {
     m_font.reset(font.Clone());

@@ -22,7 +22,8 @@ bool CDefaultButtonManager::Knows(const IButton* button) const {
 }
 
 void CDefaultButtonManager::RemoveButton(IButton* button) {
-    const auto found = std::find_if(m_buttons.begin(), m_buttons.end(), [button](const auto& entry) { return entry.GetButton() == button; });
+    const auto found = std::find_if(m_buttons.begin(), m_buttons.end(),
+                                    [button](const auto& entry) { return entry.GetButton() == button; });
     if (found != m_buttons.end())
         m_buttons.erase(found);
     if (!Knows(m_defaultButton))

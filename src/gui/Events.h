@@ -32,7 +32,8 @@ private:
 class CTranslatedMouseEvent : public IMouseEvent {
 public:
     /// The source must outlive it. The offset leads from the source's coordinates into the widget's.
-    explicit CTranslatedMouseEvent(const IMouseEvent& source, const Core::C2DVector& offset = {}) : m_offset(offset), m_source(source) {}
+    explicit CTranslatedMouseEvent(const IMouseEvent& source, const Core::C2DVector& offset = {})
+        : m_offset(offset), m_source(source) {}
 
     void SetOffset(const Core::C2DVector& offset) { m_offset = offset; }
 

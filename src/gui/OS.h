@@ -46,7 +46,9 @@ void SetOwningWindow(NativeObject* window, NativeObject* owner);
 NativeObject* GetKeyWindow();
 void GetWindowTitle(NativeObject* window, Core::CCharString& title);
 /// Where a window of this place and size should go to be seen: where it is.
-inline Core::C2DPoint AdjustWindowPosition(const Core::C2DRectangle& rectangle) { return rectangle.position; }
+inline Core::C2DPoint AdjustWindowPosition(const Core::C2DRectangle& rectangle) {
+    return rectangle.position;
+}
 
 using OSX::CMessageBoxInfo;
 using OSX::ShowErrorMessage;
@@ -61,6 +63,8 @@ using OSX::GetSystemColor;
 using OSX::GetSystemCursor;
 using OSX::SetCursor;
 /// None: the platform has no cursors in files.
-inline NativeObject* LoadCursorFromFile(const char* /*path*/) { return nullptr; }
+inline NativeObject* LoadCursorFromFile(const char* /*path*/) {
+    return nullptr;
+}
 
 }

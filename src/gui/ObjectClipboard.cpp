@@ -16,7 +16,8 @@ constexpr std::string_view kFormatSeparator = "]-";
 /// False when the entry is gone or is no document.
 bool LoadEntry(const System::IClipboard& clipboard, const Core::CCharString& format, CXmlDataObject& document) {
     const std::unique_ptr<Core::IConstBuffer> data(clipboard.GetData(format.GetString()));
-    if (!data || !data->GetData()) return false;
+    if (!data || !data->GetData())
+        return false;
     // Other programs may have left out the zero at the end.
     const auto* text = static_cast<const char*>(data->GetData());
     return document.LoadFromMemory(text, static_cast<int>(strnlen(text, data->GetSize())));
@@ -24,9 +25,11 @@ bool LoadEntry(const System::IClipboard& clipboard, const Core::CCharString& for
 
 bool FindFormat(const System::IClipboard& clipboard, const char* type, const char* applicativeType, Core::CCharString& found) {
     const std::unique_ptr<Containers::IConstValueIterator<const char*>> format(clipboard.GetFormats());
-    if (!format) return false;
+    if (!format)
+        return false;
     for (format->First(); !format->IsEnd(); format->Next()) {
-        if (!CObjectClipboard::MatchFormat(format->GetValue(), type, applicativeType)) continue;
+        if (!CObjectClipboard::MatchFormat(format->GetValue(), type, applicativeType))
+            continue;
         found = format->GetValue();
         return true;
     }
@@ -37,7 +40,8 @@ bool FindFormat(const System::IClipboard& clipboard, const char* type, const cha
 std::unique_ptr<char[]> ReadClassId(const System::IClipboard& clipboard, const Core::CCharString& format) {
     CXmlDataObject document("Root", kXmlAttributes);
     char* classId = nullptr;
-    if (LoadEntry(clipboard, format, document)) document.ReadString("DataType", classId);
+    if (LoadEntry(clipboard, format, document))
+        document.ReadString("DataType", classId);
     return std::unique_ptr<char[]>(classId);
 }
 
@@ -53,10 +57,13 @@ Core::CCharString CObjectClipboard::MakeFormatName(const char* type, const char*
 
 const char* CObjectClipboard::GetFormatType(const char* format, const char* applicativeType) {
     const std::string_view name(format);
-    if (!name.starts_with(kFormatPrefix)) return nullptr;
+    if (!name.starts_with(kFormatPrefix))
+        return nullptr;
     const std::size_t end = name.find(kFormatSeparator, kFormatPrefix.size());
-    if (end == name.npos) return nullptr;
-    if (applicativeType && name.substr(kFormatPrefix.size(), end - kFormatPrefix.size()) != applicativeType) return nullptr;
+    if (end == name.npos)
+        return nullptr;
+    if (applicativeType && name.substr(kFormatPrefix.size(), end - kFormatPrefix.size()) != applicativeType)
+        return nullptr;
     return format + end + kFormatSeparator.size();
 }
 
@@ -76,9 +83,11 @@ bool CObjectClipboard::Copy(const ISerialize& object, const char* type, const ch
 
 bool CObjectClipboard::CopyDocument(const ISerialize& object, const char* classId, const char* type, const char* applicativeType) {
     CXmlDataObject document("ClipboardData", kXmlAttributes);
-    if (classId && !document.WriteString("DataType", classId)) return false;
+    if (classId && !document.WriteString("DataType", classId))
+        return false;
     char* text = nullptr;
-    if (!document.WriteObject("Data", object) || !document.SaveToMemory(text)) return false;
+    if (!document.WriteObject("Data", object) || !document.SaveToMemory(text))
+        return false;
     const std::unique_ptr<char[]> owned(text);
     return m_clipboard.SetData(text, std::strlen(text) + 1, MakeFormatName(type, applicativeType).GetString());
 }
@@ -97,16 +106,19 @@ bool CObjectClipboard::Paste(IDeSerialize& object, const char* type, const char*
 
 bool CObjectClipboard::CanCreateObject(const char* interfaceId, const char* applicativeType) const {
     Core::CCharString format;
-    if (!interfaceId || !FindFormat(m_clipboard, interfaceId, applicativeType, format)) return false;
+    if (!interfaceId || !FindFormat(m_clipboard, interfaceId, applicativeType, format))
+        return false;
     // The name of most entries says it already.
-    if (Runtime::IsObjectRegistered(GetFormatType(format.GetString(), nullptr), interfaceId)) return true;
+    if (Runtime::IsObjectRegistered(GetFormatType(format.GetString(), nullptr), interfaceId))
+        return true;
     const std::unique_ptr<char[]> classId = ReadClassId(m_clipboard, format);
     return classId && Runtime::IsObjectRegistered(classId.get(), interfaceId);
 }
 
 void* CObjectClipboard::CreateObject(const char* interfaceId, const char* applicativeType) const {
     Core::CCharString format;
-    if (!interfaceId || !FindFormat(m_clipboard, interfaceId, applicativeType, format)) return nullptr;
+    if (!interfaceId || !FindFormat(m_clipboard, interfaceId, applicativeType, format))
+        return nullptr;
     const std::unique_ptr<char[]> classId = ReadClassId(m_clipboard, format);
     return classId ? Runtime::CreateObject(classId.get(), interfaceId) : nullptr;
 }

@@ -6,11 +6,11 @@
 
 namespace Nexel::Serialization {
 
-/// Objects on the clipboard, as XML texts. An entry says what it holds, its type, and for whom: the applicative type, such as the product
-/// that can do something with it. Readers only see entries that fit both; null stands for any.
+/// Objects on the clipboard, as XML texts. An entry says what it holds, its type, and for whom: the applicative type, such as the
+/// product that can do something with it. Readers only see entries that fit both; null stands for any.
 ///
-/// A type is the identifier of a class or of an interface, or any other text. Whoever asks for an interface also gets the entries of all
-/// classes that offer it. Nothing is remembered between two calls: other programs use the clipboard, too.
+/// A type is the identifier of a class or of an interface, or any other text. Whoever asks for an interface also gets the entries of
+/// all classes that offer it. Nothing is remembered between two calls: other programs use the clipboard, too.
 class IObjectClipboard {
 public:
     virtual bool Clear() = 0;
@@ -24,8 +24,8 @@ public:
 
     /// Reads the first entry that fits into the object. An entry that is no document doesn't touch it.
     virtual bool Paste(IDeSerialize& object, const char* type, const char* applicativeType) const = 0;
-    /// A new object of the first entry's class, to be cast to exactly that interface and deleted by the caller; null when there is none.
-    /// Its values come with `Paste`.
+    /// A new object of the first entry's class, to be cast to exactly that interface and deleted by the caller; null when there is
+    /// none. Its values come with `Paste`.
     virtual void* CreateObject(const char* interfaceId, const char* applicativeType) const = 0;
 
     virtual ~IObjectClipboard() = default;

@@ -9,8 +9,12 @@ CResourcesManager& CResourcesManager::GetInstance() {
     return instance;
 }
 
-Graphics::CFontManager& CResourcesManager::GetFontManager() { return Graphics::GetFontManager(); }
+Graphics::CFontManager& CResourcesManager::GetFontManager() {
+    return Graphics::GetFontManager();
+}
 
-CCursor* CResourcesManager::GetCursor(const char*) const { return nullptr; }
+CCursor* CResourcesManager::GetCursor(const char*) const {
+    return nullptr;
+}
 
 }

@@ -62,7 +62,8 @@ public:
     CWidgetLayoutCell* Create(IWidget& content, int width = -1) {
         m_adapter.Create(content);
         auto* cell = new CWidgetLayoutCell(m_adapter, 0, 0, 0, CGroupLayoutCell::Vertical);
-        if (width >= 0) cell->SetFixedWidth({width, 0});
+        if (width >= 0)
+            cell->SetFixedWidth({width, 0});
         return cell;
     }
 
@@ -136,9 +137,11 @@ public:
 
     void Refresh() {
         const int used = (m_map.*m_texts.getCount)();
-        if (m_titleCell) m_titleCell->SetVisible(used > 0);
+        if (m_titleCell)
+            m_titleCell->SetVisible(used > 0);
         for (const auto& row : m_rows) {
-            if (!row->cell) continue;
+            if (!row->cell)
+                continue;
             row->cell->SetVisible(row->pin < used);
             row->list.RemoveAllItems();
             row->list.AddItem("None");
@@ -152,7 +155,8 @@ public:
 private:
     struct SRow {
         SRow(CSide& side, int pin)
-            : pin(pin), label(((pin < 9 ? "0" : "") + std::to_string(pin + 1) + ".").c_str()),
+            : pin(pin),
+              label(((pin < 9 ? "0" : "") + std::to_string(pin + 1) + ".").c_str()),
               onSelect([this, &side] { (side.m_map.*side.m_texts.setChannel)(this->pin, list.GetSelectedItem() - 1); }) {
             list.GetSelectionEvent().AddListener(onSelect);
         }
@@ -182,7 +186,8 @@ CAudioPluginIOWindow::CAudioPluginIOWindow(CProcessorIOMap& map, const Plugin::I
     const DSP::IProcessInfo& process = processor.GetProcessInfo();
     const DSP::IIOConfiguration& present = processor.GetCurrentIOConfiguration();
     m_sides[0] = std::make_unique<CSide>(kInputs, map, process.GetInputs().GetCount(), present.GetInputs().GetCount(), inputChannels);
-    m_sides[1] = std::make_unique<CSide>(kOutputs, map, process.GetOutputs().GetCount(), present.GetOutputs().GetCount(), outputChannels);
+    m_sides[1] = std::make_unique<CSide>(kOutputs, map, process.GetOutputs().GetCount(), present.GetOutputs().GetCount(),
+                                         outputChannels);
     for (const auto& side : m_sides)
         side->GetCountEvent().AddListener(m_onCount);
     m_defaultButtonManager.AddButton(&m_okButton);
@@ -199,7 +204,8 @@ CAudioPluginIOWindow::~CAudioPluginIOWindow() {
 
 bool CAudioPluginIOWindow::ShowModal(IWidget* parent) {
     m_accepted = false;
-    if (!CreateIn(parent ? parent->GetOwningWindow() : nullptr)) return false;
+    if (!CreateIn(parent ? parent->GetOwningWindow() : nullptr))
+        return false;
     GUI::CenterWindow(*this);
     RunModal();
     return m_accepted;
@@ -212,7 +218,8 @@ void CAudioPluginIOWindow::Close(bool accepted) {
 
 bool CAudioPluginIOWindow::OnCreate(const GUI::IEvent& event) {
     IWidget* content = GetContentWidget();
-    if (!CWidgetEventsTarget::OnCreate(event) || !content) return false;
+    if (!CWidgetEventsTarget::OnCreate(event) || !content)
+        return false;
     m_root = std::make_unique<CWidgetLayoutCell>(*content, 15, 10, 4, CGroupLayoutCell::Vertical);
     m_root->SetAutoSize(true);
     Layout::CLayoutOptions left;
@@ -252,7 +259,8 @@ void CAudioPluginIOWindow::CreateButtons(IWidget& content) {
 }
 
 void CAudioPluginIOWindow::Refresh() {
-    if (!m_root) return;
+    if (!m_root)
+        return;
     // One pass for all that comes and goes.
     m_root->SetLayoutActive(false);
     for (const auto& side : m_sides)

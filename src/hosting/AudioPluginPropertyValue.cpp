@@ -46,8 +46,12 @@ CAudioPluginPropertyValue::CAudioPluginPropertyValue() {
 }
 
 CAudioPluginPropertyValue::CAudioPluginPropertyValue(const CAudioPluginPropertyValue& other)
-    : m_audio(other.m_audio), m_plugin(other.m_plugin), m_ioMap(other.m_ioMap), m_audioConfig(other.m_audioConfig),
-      m_pendingState(other.m_pendingState ? other.m_pendingState->Clone() : nullptr), m_name(other.m_name) {}
+    : m_audio(other.m_audio),
+      m_plugin(other.m_plugin),
+      m_ioMap(other.m_ioMap),
+      m_audioConfig(other.m_audioConfig),
+      m_pendingState(other.m_pendingState ? other.m_pendingState->Clone() : nullptr),
+      m_name(other.m_name) {}
 
 CCharString CAudioPluginPropertyValue::GetPluginName() const {
     IAudioPlugin* plugin = GetPlugin();
@@ -59,13 +63,20 @@ const void* CAudioPluginPropertyValue::GetObject(const char* name) const {
 }
 
 void* CAudioPluginPropertyValue::GetObject(const char* name) {
-    if (IsTypeName<CAudioPluginPropertyValue>(name)) return this;
-    if (IsTypeName<IAudioPluginPropertyValue>(name)) return static_cast<IAudioPluginPropertyValue*>(this);
-    if (IsTypeName<DSP::IAudioInit>(name)) return static_cast<DSP::IAudioInit*>(this);
-    if (IsTypeName<Plugin::IPreferencesConnect>(name)) return static_cast<Plugin::IPreferencesConnect*>(this);
-    if (IsTypeName<Plugin::IMetadataConnect>(name)) return static_cast<Plugin::IMetadataConnect*>(this);
-    if (IsTypeName<IAudioPlugin>(name)) return GetPlugin();
-    if (IsTypeName<DSP::CProcessorIOMap>(name)) return m_ioMap.IsSet() ? &m_ioMap : nullptr;
+    if (IsTypeName<CAudioPluginPropertyValue>(name))
+        return this;
+    if (IsTypeName<IAudioPluginPropertyValue>(name))
+        return static_cast<IAudioPluginPropertyValue*>(this);
+    if (IsTypeName<DSP::IAudioInit>(name))
+        return static_cast<DSP::IAudioInit*>(this);
+    if (IsTypeName<Plugin::IPreferencesConnect>(name))
+        return static_cast<Plugin::IPreferencesConnect*>(this);
+    if (IsTypeName<Plugin::IMetadataConnect>(name))
+        return static_cast<Plugin::IMetadataConnect*>(this);
+    if (IsTypeName<IAudioPlugin>(name))
+        return GetPlugin();
+    if (IsTypeName<DSP::CProcessorIOMap>(name))
+        return m_ioMap.IsSet() ? &m_ioMap : nullptr;
     return nullptr;
 }
 
@@ -76,8 +87,8 @@ bool CAudioPluginPropertyValue::IsEqual(const DataModel::Objects::IDynamicProper
 }
 
 void CAudioPluginPropertyValue::ConnectMetadata(Runtime::INamedObjectsFactory& directory) {
-    m_audioConfig = Share<const DSP::IAudioInitConfig>(static_cast<DSP::IAudioInitConfig*>(
-        directory.Create("AudioInitConfig", Runtime::TypeIdOf<DSP::IAudioInitConfig>())));
+    m_audioConfig = Share<const DSP::IAudioInitConfig>(
+        static_cast<DSP::IAudioInitConfig*>(directory.Create("AudioInitConfig", Runtime::TypeIdOf<DSP::IAudioInitConfig>())));
 }
 
 void CAudioPluginPropertyValue::DisconnectMetadata() {
@@ -85,27 +96,33 @@ void CAudioPluginPropertyValue::DisconnectMetadata() {
 }
 
 void CAudioPluginPropertyValue::AudioInit(const DSP::AudioProcessingContext& context) {
-    if (AreEqual(context, m_audio)) return;
+    if (AreEqual(context, m_audio))
+        return;
     m_audio = context;
     InitPluginAudio(false);
 }
 
 void CAudioPluginPropertyValue::SetIOMap(const DSP::CProcessorIOMap& map) {
-    if (!map.Differs(m_ioMap)) return;
+    if (!map.Differs(m_ioMap))
+        return;
     m_ioMap = map;
     InitPluginAudio(false);
 }
 
 void CAudioPluginPropertyValue::InitPluginAudio(bool resetState) {
     IAudioPlugin* plugin = GetPlugin();
-    if (!plugin) return;
+    if (!plugin)
+        return;
     Plugin::IAudioProcessor& processor = plugin->GetAudioProcessor();
     const DSP::IProcessInfo& process = processor.GetProcessInfo();
 
     DSP::AudioProcessingContext audio = m_audio;
-    if (m_audioConfig.GetItem()) audio = m_audioConfig.GetItem()->Get()->GetAudioInitData(process, m_audio);
-    if (m_ioMap.GetInputsCount() >= 0) audio.inputChannels = m_ioMap.GetInputsCount();
-    if (m_ioMap.GetOutputsCount() >= 0) audio.outputChannels = m_ioMap.GetOutputsCount();
+    if (m_audioConfig.GetItem())
+        audio = m_audioConfig.GetItem()->Get()->GetAudioInitData(process, m_audio);
+    if (m_ioMap.GetInputsCount() >= 0)
+        audio.inputChannels = m_ioMap.GetInputsCount();
+    if (m_ioMap.GetOutputsCount() >= 0)
+        audio.outputChannels = m_ioMap.GetOutputsCount();
 
     DSP::CAudioInitParams params;
     params.resetState = resetState;
@@ -113,8 +130,8 @@ void CAudioPluginPropertyValue::InitPluginAudio(bool resetState) {
     params.variationsCount = 2;
     params.inputChannels = std::min(audio.inputChannels, process.GetInputs().GetCount());
     params.outputChannels = std::min(audio.outputChannels, process.GetOutputs().GetCount());
-    params.ioConfigurationIndex =
-        DSP::FindBestIOConfiguration(process, params.inputChannels, params.outputChannels, audio.inputBuses, audio.outputBuses);
+    params.ioConfigurationIndex = DSP::FindBestIOConfiguration(process, params.inputChannels, params.outputChannels, audio.inputBuses,
+                                                               audio.outputBuses);
     processor.Initialize(audio.sampleRate, params);
 }
 
@@ -125,9 +142,11 @@ void CAudioPluginPropertyValue::SetPlugin(std::unique_ptr<IAudioPlugin> plugin, 
         m_name.Clear();
     }
     IAudioPlugin* present = samePlugin ? GetPlugin() : nullptr;
-    if ((present || !plugin) && !m_pendingState) m_pendingState = CreateStateData();
+    if ((present || !plugin) && !m_pendingState)
+        m_pendingState = CreateStateData();
     // An undo step that only moves the plug-in to another file doesn't bring its state again.
-    if (present) present->Serialize(m_pendingState->GetValues());
+    if (present)
+        present->Serialize(m_pendingState->GetValues());
     if (!plugin) {
         m_plugin.Set(nullptr);
         return;
@@ -135,8 +154,10 @@ void CAudioPluginPropertyValue::SetPlugin(std::unique_ptr<IAudioPlugin> plugin, 
 
     m_name = plugin->GetProductInfo().GetName();
     m_plugin = Share(plugin.release());
-    if (m_audio.sampleRate > 0.0) InitPluginAudio(true);
-    if (const std::unique_ptr<CPluginStateData> state = std::move(m_pendingState)) GetPlugin()->DeSerialize(state->GetValues());
+    if (m_audio.sampleRate > 0.0)
+        InitPluginAudio(true);
+    if (const std::unique_ptr<CPluginStateData> state = std::move(m_pendingState))
+        GetPlugin()->DeSerialize(state->GetValues());
 }
 
 bool CAudioPluginPropertyValue::Serialize(Serialization::IWriteDataStream& stream) const {
@@ -160,13 +181,15 @@ bool CAudioPluginPropertyValue::DeSerialize(IReadDataStream& stream) {
     ok = ReadPluginState(stream) && ok;
     ReadName(stream);
     // A plug-in that was just loaded has been set up with the new map.
-    if (mapChanged && !reloaded && m_audio.sampleRate > 0.0) InitPluginAudio(false);
+    if (mapChanged && !reloaded && m_audio.sampleRate > 0.0)
+        InitPluginAudio(false);
     return ok || stream.IsIncremental();
 }
 
 bool CAudioPluginPropertyValue::ReadIOMap(IReadDataStream& stream) {
     DSP::CProcessorIOMap map = m_ioMap;
-    if (!stream.ReadObject("ioMap", map) && !stream.IsIncremental()) map = DSP::CProcessorIOMap();
+    if (!stream.ReadObject("ioMap", map) && !stream.IsIncremental())
+        map = DSP::CProcessorIOMap();
     const bool changed = map.Differs(m_ioMap);
     m_ioMap = map;
     return changed;
@@ -176,12 +199,15 @@ bool CAudioPluginPropertyValue::ReadPluginState(IReadDataStream& stream) {
     bool saved = stream.IsIncremental();
     const bool ok = stream.ReadBool("savedState", saved);
     Serialization::IDeSerialize* target = GetPlugin();
-    if (!target) target = m_pendingState.get();
-    if (!saved || !target) return ok;
+    if (!target)
+        target = m_pendingState.get();
+    if (!saved || !target)
+        return ok;
 
     // Older documents don't name the plug-in in the key.
     CCharString key = GetStateKey();
-    if (!stream.HasValue(key.GetString())) key = "plugin";
+    if (!stream.HasValue(key.GetString()))
+        key = "plugin";
     // A state that lacks something, as one from before the plug-in got more parameters, is no failure: the reader would throw this
     // value away, with the plug-in and all the rest of its state.
     stream.ReadObject(key.GetString(), *target);
@@ -189,7 +215,8 @@ bool CAudioPluginPropertyValue::ReadPluginState(IReadDataStream& stream) {
 }
 
 void CAudioPluginPropertyValue::ReadName(IReadDataStream& stream) {
-    if (!Serialization::ReadValue(stream, "pluginName", m_name) && !stream.IsIncremental()) m_name.Clear();
+    if (!Serialization::ReadValue(stream, "pluginName", m_name) && !stream.IsIncremental())
+        m_name.Clear();
 }
 
 CCharString CModulePluginPropertyValue::GetPluginName() const {
@@ -202,14 +229,16 @@ void CModulePluginPropertyValue::WritePath(Serialization::IWriteDataStream& stre
     file.MakeRelative(GetPluginsFolder().GetString());
     CCharString path(file.GetPath());
     const int dot = path.ReverseFind('.');
-    if (dot > path.ReverseFind('/')) path.Truncate(dot);
+    if (dot > path.ReverseFind('/'))
+        path.Truncate(dot);
     stream.WriteString("path", path.GetString());
 }
 
 bool CModulePluginPropertyValue::ReadPath(IReadDataStream& stream, CCharString& path) const {
     path = m_path;
     CCharString stored;
-    if (!Serialization::ReadValue(stream, "path", stored)) return false;
+    if (!Serialization::ReadValue(stream, "path", stored))
+        return false;
     if (stored.IsEmpty()) {
         path.Clear();
         return true;

@@ -8,8 +8,8 @@
 namespace Nexel::Audio::PluginHost {
 
 /// Keeps a bypassed plug-in's latency, so that its track doesn't jump ahead. While the plug-in runs, `FeedHistory` gets every block;
-/// while it is bypassed, `ProcessBypassed` does its work. Belongs to the audio thread. It allocates only when a buffer has to change its
-/// size: in `Init`, and when the delay grows beyond what `Init` has prepared.
+/// while it is bypassed, `ProcessBypassed` does its work. Belongs to the audio thread. It allocates only when a buffer has to change
+/// its size: in `Init`, and when the delay grows beyond what `Init` has prepared.
 class CBypassDelayLine {
 public:
     /// A plug-in that claims to be later than this, in samples, is not believed.

@@ -34,7 +34,8 @@ private:
 
 bool CHostedAudioProcessor::SendMIDIOutput(const MIDI::IConstMIDIEvent& event) {
     const Core::CAutoLock lock(m_midiLock);
-    if (!m_midiTarget) return m_bufferedMIDI.SendEvent(event);
+    if (!m_midiTarget)
+        return m_bufferedMIDI.SendEvent(event);
     MIDI::CMIDIEvent inBlock(event);
     inBlock.SetTime(event.GetTime() + m_sliceStart);
     return m_midiTarget->SendEvent(inBlock);
@@ -49,14 +50,16 @@ void CHostedAudioProcessor::SetChannels(int inputs, int outputs) {
     m_outputs.assign(outputs, nullptr);
     m_scratch.resize(std::max(inputs, outputs));
     for (auto& stream : m_scratch) {
-        if (!stream) stream = std::make_unique<DSP::CDynamicAudioStream>();
+        if (!stream)
+            stream = std::make_unique<DSP::CDynamicAudioStream>();
         stream->SetLength(GetSliceSize());
     }
     m_bypassLine.Init(GetLatency(), std::min(inputs, outputs));
 }
 
 void CHostedAudioProcessor::Process(const CProcessContext& context) {
-    if (context.frameCount <= 0) return;
+    if (context.frameCount <= 0)
+        return;
     const CMIDIOutputScope midi(*this, context.midiOutput);
     if (!IsReady()) {
         for (int i = 0; context.outputs && i < context.outputs->GetCount(); ++i)
@@ -84,7 +87,8 @@ void CHostedAudioProcessor::Process(const CProcessContext& context) {
 
 float* CHostedAudioProcessor::UseScratch(int channel, int frameCount) {
     DSP::CDynamicAudioStream& scratch = *m_scratch[channel];
-    if (scratch.GetLength() < frameCount) scratch.SetLength(frameCount);
+    if (scratch.GetLength() < frameCount)
+        scratch.SetLength(frameCount);
     return scratch.GetSamplesForWrite();
 }
 

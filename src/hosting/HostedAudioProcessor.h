@@ -14,8 +14,8 @@
 
 namespace Nexel::Audio::PluginHost {
 
-/// Plays a plug-in of another format: gives it plain arrays of samples whatever the streams are like, blocks that are no longer than it
-/// expects, MIDI, and a bypass when it has none itself. Each format adds the calls into its plug-ins.
+/// Plays a plug-in of another format: gives it plain arrays of samples whatever the streams are like, blocks that are no longer than
+/// it expects, MIDI, and a bypass when it has none itself. Each format adds the calls into its plug-ins.
 ///
 /// Nothing is allocated in `Process`, unless a block is longer than the set-up has announced or the plug-in's latency grows.
 class CHostedAudioProcessor : public virtual Plugin::IAudioProcessor {
@@ -44,8 +44,8 @@ public:
     void SetBypass(bool bypassed) override { m_bypassed = bypassed; }
     bool IsBypassed() const override { return m_bypassed; }
 
-    /// MIDI from the plug-in, on any thread, with its time from the first frame that the plug-in was asked to play last. What comes between
-    /// two blocks waits for the next one; false when it is lost.
+    /// MIDI from the plug-in, on any thread, with its time from the first frame that the plug-in was asked to play last. What comes
+    /// between two blocks waits for the next one; false when it is lost.
     bool SendMIDIOutput(const MIDI::IConstMIDIEvent& event);
 
 protected:
@@ -83,13 +83,15 @@ protected:
     template <class Take>
     void ForEachMIDIInput(const SSlice& slice, Take take) {
         const auto* events = slice.context.midiInput;
-        if (!events) return;
+        if (!events)
+            return;
         const int count = std::min(events->GetCount(), kMaxMIDIEvents);
         const bool last = slice.firstFrame + slice.frameCount >= slice.context.frameCount;
         for (; m_nextMIDIEvent < count; ++m_nextMIDIEvent) {
             const MIDI::IConstMIDIEvent& event = events->Get(m_nextMIDIEvent);
             const double offset = event.GetTime() - slice.firstFrame;
-            if (offset >= slice.frameCount && !last) break;
+            if (offset >= slice.frameCount && !last)
+                break;
             // What comes too late for the block still belongs to it: a note must end.
             take(event, offset > 0.0 ? static_cast<int>(std::min<double>(offset, slice.frameCount - 1)) : 0);
         }

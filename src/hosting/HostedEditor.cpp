@@ -23,12 +23,15 @@ constexpr Core::C2DSize kFirstSize(320, 200);
 
 }
 
-CHostedEditor::CHostedEditor() { m_notifier.GetEventProvider().AddListener(m_onShowHide); }
+CHostedEditor::CHostedEditor() {
+    m_notifier.GetEventProvider().AddListener(m_onShowHide);
+}
 
 bool CHostedEditor::Open(void* parentView) {
     const Foundation::AutoreleasePool pool;
     Close();
-    if (!parentView) return false;
+    if (!parentView)
+        return false;
     m_parentView = static_cast<NativeObject*>(parentView);
     m_thread = std::this_thread::get_id();
     m_wantedSize = 0;
@@ -44,7 +47,8 @@ bool CHostedEditor::Open(void* parentView) {
 
 void CHostedEditor::Close() {
     const Foundation::AutoreleasePool pool;
-    if (std::exchange(m_isOpen, false)) ClosePluginView();
+    if (std::exchange(m_isOpen, false))
+        ClosePluginView();
     m_thread = std::thread::id();
     m_notifier.SetWindow(nullptr);
     if (m_childWindow) {
@@ -57,14 +61,17 @@ void CHostedEditor::Close() {
 }
 
 void CHostedEditor::Idle() {
-    if (!m_isOpen) return;
+    if (!m_isOpen)
+        return;
     const Foundation::AutoreleasePool pool;
     IdlePluginView();
-    if (const std::uint32_t wanted = m_wantedSize.exchange(0)) Resize(wanted >> 16, wanted & 0xffff);
+    if (const std::uint32_t wanted = m_wantedSize.exchange(0))
+        Resize(wanted >> 16, wanted & 0xffff);
 }
 
 void CHostedEditor::Resize(std::int64_t width, std::int64_t height) {
-    if (width < 0 || width > kLargestSide || height < 0 || height > kLargestSide) return;
+    if (width < 0 || width > kLargestSide || height < 0 || height > kLargestSide)
+        return;
     if (std::this_thread::get_id() == m_thread.load())
         ApplySize({static_cast<int>(width), static_cast<int>(height)});
     else
@@ -72,16 +79,19 @@ void CHostedEditor::Resize(std::int64_t width, std::int64_t height) {
 }
 
 void CHostedEditor::ApplySize(const Core::C2DSize& size) {
-    if (size == m_size) return;
+    if (size == m_size)
+        return;
     m_size = size;
     m_sizeChangeEvent.Notify();
     FitChildWindow();
 }
 
 void* CHostedEditor::OpenChildWindow() {
-    m_childWindow = Foundation::Ref<>::Adopt(OSX::CreateCarbonChildWindow(m_parentView, m_size == Core::C2DSize() ? kFirstSize : m_size));
+    m_childWindow =
+        Foundation::Ref<>::Adopt(OSX::CreateCarbonChildWindow(m_parentView, m_size == Core::C2DSize() ? kFirstSize : m_size));
     auto* window = Foundation::Cast<AppKit::Window>(m_childWindow.Get());
-    if (!window) return nullptr;
+    if (!window)
+        return nullptr;
     FitChildWindow();
     m_notifier.SetWindow(OS::GetViewWindow(m_parentView));
     // The system doesn't know a window that was never shown.
@@ -95,16 +105,19 @@ void* CHostedEditor::OpenChildWindow() {
 }
 
 void CHostedEditor::FitChildWindow() {
-    if (m_childWindow) OSX::FitCarbonWindowToView(m_childWindow, m_parentView);
+    if (m_childWindow)
+        OSX::FitCarbonWindowToView(m_childWindow, m_parentView);
 }
 
 void CHostedEditor::ShowChildWindow(bool visible) {
-    if (auto* window = Foundation::Cast<AppKit::HostWindow>(OSX::GetCarbonWindowRef(m_childWindow))) window->Show(visible);
+    if (auto* window = Foundation::Cast<AppKit::HostWindow>(OSX::GetCarbonWindowRef(m_childWindow)))
+        window->Show(visible);
 }
 
 void CHostedEditor::FollowVisibility() {
     const Foundation::AutoreleasePool pool;
-    if (m_childWindow) ShowChildWindow(OS::IsWindowVisible(OS::GetOwningWindow(m_childWindow)));
+    if (m_childWindow)
+        ShowChildWindow(OS::IsWindowVisible(OS::GetOwningWindow(m_childWindow)));
 }
 
 }

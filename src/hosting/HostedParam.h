@@ -10,8 +10,8 @@
 
 namespace Nexel::Audio::PluginHost {
 
-/// A parameter of a hosted plug-in. The value is in the plug-in, which may change it, and hold it for an edit, on any of its threads: the
-/// events fire there. Listeners may come and go on others.
+/// A parameter of a hosted plug-in. The value is in the plug-in, which may change it, and hold it for an edit, on any of its threads:
+/// the events fire there. Listeners may come and go on others.
 class CHostedParam
     : public Core::TCapture<DataModel::ICaptureParam,
                             DataModel::TConstCaptureObjectBase<DataModel::IConstCaptureParam, DataModel::Objects::CParamInfo,
@@ -22,8 +22,7 @@ public:
 
 /// The parameters of a plug-in. Their number never changes.
 template <class Param>
-using THostedParams =
-    CoreUtilities::TDynamicCollection<Param, DataModel::ICaptureParam, Containers::IVector<DataModel::ICaptureParam>,
-                                      Core::TNCDynamicVector<Param>>;
+using THostedParams = CoreUtilities::TDynamicCollection<Param, DataModel::ICaptureParam, Containers::IVector<DataModel::ICaptureParam>,
+                                                        Core::TNCDynamicVector<Param>>;
 
 }

@@ -47,32 +47,41 @@ int FindPluginIndex(CCharString propertyName) {
 }
 
 CLoadAudioPluginAction::CLoadAudioPluginAction(const CAttributes& attributes, const SLoaderEnvironment& environment)
-    : m_environment(environment), m_pluginProperty(GetText(attributes, "plugin_property_id")),
+    : m_environment(environment),
+      m_pluginProperty(GetText(attributes, "plugin_property_id")),
       m_sampleRate(GetText(attributes, "sample_rate_param_id", "dsp.sample_rate")),
       m_maxBlockSize(GetText(attributes, "max_block_size_param_id", "dsp.max_block_size")),
-      m_name(GetText(attributes, "plugin_name_string_id")), m_customName(GetText(attributes, "plugin_custom_name_string_id")),
-      m_error(GetText(attributes, "plugin_error_param_id")), m_bypass(GetText(attributes, "plugin_bypass_param_id")),
+      m_name(GetText(attributes, "plugin_name_string_id")),
+      m_customName(GetText(attributes, "plugin_custom_name_string_id")),
+      m_error(GetText(attributes, "plugin_error_param_id")),
+      m_bypass(GetText(attributes, "plugin_bypass_param_id")),
       m_showEditor(GetText(attributes, "plugin_show_editor_param_id")),
       m_horizontalPosition(GetText(attributes, "plugin_editor_h_position_param_id")),
       m_verticalPosition(GetText(attributes, "plugin_editor_v_position_param_id")),
-      m_loaded(GetText(attributes, "plugin_loaded_param_id")), m_trackUndoParam(GetText(attributes, "track_plugin_undo_param_id")),
-      m_vstPath(GetText(attributes, "vst_path_string_id")), m_message(GetText(attributes, "message_string_id")),
-      m_mapping(GetText(attributes, "param_mapping_property_id")), m_routing(GetText(attributes, "midi_routing_property_id")),
-      m_displayPrefix(GetText(attributes, "display_prefix")), m_genericSkin(GetText(attributes, "generic_editor_skin_path")),
+      m_loaded(GetText(attributes, "plugin_loaded_param_id")),
+      m_trackUndoParam(GetText(attributes, "track_plugin_undo_param_id")),
+      m_vstPath(GetText(attributes, "vst_path_string_id")),
+      m_message(GetText(attributes, "message_string_id")),
+      m_mapping(GetText(attributes, "param_mapping_property_id")),
+      m_routing(GetText(attributes, "midi_routing_property_id")),
+      m_displayPrefix(GetText(attributes, "display_prefix")),
+      m_genericSkin(GetText(attributes, "generic_editor_skin_path")),
       m_controls(GetList<CParamLink>(attributes, "mapping_parameters_ids")),
       m_controlNames(GetList<CStringLink>(attributes, "mapping_parameters_names_strings_ids")),
       m_controlsEnabled(GetList<CParamLink>(attributes, "mapping_enabled_param_ids")),
       m_inputPorts(GetList<CCharString>(attributes, "midi_input_ports")),
       m_outputPorts(GetList<CCharString>(attributes, "midi_output_ports")) {}
 
-CLoadAudioPluginAction::~CLoadAudioPluginAction() { Disconnect(); }
+CLoadAudioPluginAction::~CLoadAudioPluginAction() {
+    Disconnect();
+}
 
 template <class F>
 void CLoadAudioPluginAction::ForEachLink(F&& f) {
     const auto all = [&](auto&... links) { (f(links), ...); };
-    all(m_pluginProperty, m_sampleRate, m_maxBlockSize, m_inputChannels, m_outputChannels, m_inputBuses, m_outputBuses, m_alive, m_name,
-        m_customName, m_error, m_bypass, m_showEditor, m_horizontalPosition, m_verticalPosition, m_loaded, m_trackUndoParam, m_vstPath,
-        m_message, m_mapping, m_routing);
+    all(m_pluginProperty, m_sampleRate, m_maxBlockSize, m_inputChannels, m_outputChannels, m_inputBuses, m_outputBuses, m_alive,
+        m_name, m_customName, m_error, m_bypass, m_showEditor, m_horizontalPosition, m_verticalPosition, m_loaded, m_trackUndoParam,
+        m_vstPath, m_message, m_mapping, m_routing);
 }
 
 bool CLoadAudioPluginAction::Connect(AppEngine::IAppModelConnect& model) {
@@ -93,7 +102,8 @@ bool CLoadAudioPluginAction::Connect(AppEngine::IAppModelConnect& model) {
     connectList(m_controlsEnabled);
     if (Runtime::IDynamicObject* object = FindObject(model, kWidgetName)) {
         m_widget = Runtime::QueryObject<GUI::IWidget>(*object);
-        if (!m_widget) Report({kWidgetName, ": Unknown object identifier (wrong object type)."});
+        if (!m_widget)
+            Report({kWidgetName, ": Unknown object identifier (wrong object type)."});
     }
 
     ListenToModel(true);
@@ -105,7 +115,8 @@ bool CLoadAudioPluginAction::Connect(AppEngine::IAppModelConnect& model) {
 
 void CLoadAudioPluginAction::ListenToModel(bool listen) {
     const auto follow = [listen](auto& link, Core::ICommand& command) {
-        if (!link) return;
+        if (!link)
+            return;
         Core::IEventProvider& event = link->GetValueChangedEvent();
         if (listen)
             event.AddListener(command);
@@ -121,7 +132,8 @@ void CLoadAudioPluginAction::ListenToModel(bool listen) {
     follow(m_showEditor, m_onShowEditor);
     follow(m_horizontalPosition, m_onPosition);
     follow(m_verticalPosition, m_onPosition);
-    if (!m_widget) return;
+    if (!m_widget)
+        return;
     if (listen)
         m_widget->GetWindowChangeEventProvider().AddListener(m_onWidgetWindow);
     else
@@ -139,14 +151,18 @@ void CLoadAudioPluginAction::Disconnect() {
     m_invoker = nullptr;
     const auto forget = [](auto& link) { link.object = nullptr; };
     ForEachLink(forget);
-    for (auto& link : m_controls) forget(link);
-    for (auto& link : m_controlNames) forget(link);
-    for (auto& link : m_controlsEnabled) forget(link);
+    for (auto& link : m_controls)
+        forget(link);
+    for (auto& link : m_controlNames)
+        forget(link);
+    for (auto& link : m_controlsEnabled)
+        forget(link);
 }
 
 DSP::AudioProcessingContext CLoadAudioPluginAction::MakeAudioInitData() const {
     DSP::AudioProcessingContext audio;
-    if (m_sampleRate) audio.sampleRate = m_sampleRate->GetValue();
+    if (m_sampleRate)
+        audio.sampleRate = m_sampleRate->GetValue();
     audio.maxBlockSize = GetInteger(m_maxBlockSize, 0);
     audio.inputChannels = GetInteger(m_inputChannels, -1);
     audio.outputChannels = GetInteger(m_outputChannels, -1);

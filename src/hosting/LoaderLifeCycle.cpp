@@ -24,7 +24,8 @@ constexpr int kNoPosition = 9999999;
 
 template <class Link>
 void Write(const Link& link, bool value) {
-    if (link) link->SetValue(value ? 1.0 : 0.0);
+    if (link)
+        link->SetValue(value ? 1.0 : 0.0);
 }
 
 }
@@ -38,7 +39,8 @@ void CLoadAudioPluginAction::OnPluginChanged() {
     const IAudioPluginPropertyValue* value = GetPluginValue();
     Core::IRefCountItem<Plugin::IAudioPlugin*>* item = value ? value->GetPluginItem() : nullptr;
     // Another value of the same plug-in.
-    if (item && item == m_plugin.GetItem()) return;
+    if (item && item == m_plugin.GetItem())
+        return;
 
     if (m_plugin.GetItem()) {
         if (m_editorWindow && !item)
@@ -51,7 +53,8 @@ void CLoadAudioPluginAction::OnPluginChanged() {
     if (IsPluginLoaded()) {
         ListenToParams(true);
         Write(m_bypass, GetPlugin()->GetAudioProcessor().IsBypassed());
-        if (m_learnMode) StartLearning();
+        if (m_learnMode)
+            StartLearning();
         RefreshMappedParameters();
     } else {
         Write(m_bypass, false);
@@ -59,7 +62,8 @@ void CLoadAudioPluginAction::OnPluginChanged() {
     Write(m_error, value && !IsPluginLoaded());
     UpdatePluginName();
     Write(m_loaded, IsPluginLoaded());
-    if (!IsPluginLoaded()) return;
+    if (!IsPluginLoaded())
+        return;
     if (showEditor)
         OpenEditorWindow();
     else
@@ -91,7 +95,8 @@ void CLoadAudioPluginAction::ReleasePlugin() {
         m_genericGUI->SetConnections(nullptr);
     }
     m_genericGUI.reset();
-    if (IsPluginLoaded()) ListenToParams(false);
+    if (IsPluginLoaded())
+        ListenToParams(false);
     m_plugin.Set(nullptr);
 
     const Core::CAutoLock lock(m_lock);
@@ -102,7 +107,8 @@ void CLoadAudioPluginAction::ReleasePlugin() {
 void CLoadAudioPluginAction::CloseEditorForGood() {
     m_editorWindow.reset();
     for (const CParamLink& position : {m_horizontalPosition, m_verticalPosition})
-        if (position) WriteWithGesture(*position.object, kNoPosition);
+        if (position)
+            WriteWithGesture(*position.object, kNoPosition);
     OnEditorWindowClosed();
 }
 
@@ -116,25 +122,31 @@ CCharString CLoadAudioPluginAction::GetTitlePrefix() const {
 }
 
 void CLoadAudioPluginAction::UpdatePluginName() {
-    if (!m_name) return;
+    if (!m_name)
+        return;
     if (IsPluginLoaded()) {
         const bool hasCustomName = m_customName && *m_customName->GetValue();
         const CCharString name(hasCustomName ? m_customName->GetValue() : GetPlugin()->GetProductInfo().GetName());
         m_name->SetValue(name.GetString());
-        if (m_editorWindow) m_editorWindow->SetTitlePrefix(GetTitlePrefix().GetString());
+        if (m_editorWindow)
+            m_editorWindow->SetTitlePrefix(GetTitlePrefix().GetString());
     } else if (m_pluginProperty) {
         m_name->SetValue(GetPluginValue() ? "Plug-In Missing!" : "No Plug-in");
     }
 }
 
-void CLoadAudioPluginAction::OnTrackUndoChanged() { m_trackUndo = m_trackUndoParam->GetValue() != 0.0; }
+void CLoadAudioPluginAction::OnTrackUndoChanged() {
+    m_trackUndo = m_trackUndoParam->GetValue() != 0.0;
+}
 
 void CLoadAudioPluginAction::OnBypassChanged() {
-    if (IsPluginLoaded()) GetPlugin()->GetAudioProcessor().SetBypass(m_bypass->GetValue() != 0.0);
+    if (IsPluginLoaded())
+        GetPlugin()->GetAudioProcessor().SetBypass(m_bypass->GetValue() != 0.0);
 }
 
 void CLoadAudioPluginAction::OnShowEditorChanged() {
-    if (!m_reactsToShowEditor || !IsPluginLoaded()) return;
+    if (!m_reactsToShowEditor || !IsPluginLoaded())
+        return;
     if (m_showEditor->GetValue() != 0.0 && m_widget)
         OpenEditorWindow();
     else
@@ -142,32 +154,38 @@ void CLoadAudioPluginAction::OnShowEditorChanged() {
 }
 
 void CLoadAudioPluginAction::OnAliveChanged() {
-    if (!m_editorWindow || !IsAlive()) return;
+    if (!m_editorWindow || !IsAlive())
+        return;
     PlaceEditorWindow();
     m_editorWindow->Show(true);
 }
 
 void CLoadAudioPluginAction::OnWidgetWindowChanged() {
-    if (!IsEditorWindowOpen() || !m_widget->GetOwningWindow()) return;
+    if (!IsEditorWindowOpen() || !m_widget->GetOwningWindow())
+        return;
     m_editorWindow->SetOwnerWindow(m_widget->GetOwningWindow());
     m_editorWindow->BringToFront();
 }
 
-bool CLoadAudioPluginAction::IsEditorWindowOpen() const { return m_editorWindow && m_editorWindow->IsSystemObjectCreated(); }
+bool CLoadAudioPluginAction::IsEditorWindowOpen() const {
+    return m_editorWindow && m_editorWindow->IsSystemObjectCreated();
+}
 
 bool CLoadAudioPluginAction::IsEditorShown() const {
     return m_showEditor ? m_showEditor->GetValue() != 0.0 : IsEditorWindowOpen();
 }
 
 void CLoadAudioPluginAction::WriteShowEditor(bool show) {
-    if (!m_showEditor) return;
+    if (!m_showEditor)
+        return;
     m_reactsToShowEditor = false;
     WriteWithGesture(*m_showEditor.object, show ? 1.0 : 0.0);
     m_reactsToShowEditor = true;
 }
 
 void CLoadAudioPluginAction::OnEditorWindowClosed() {
-    if (!m_showEditor) return;
+    if (!m_showEditor)
+        return;
     const CUndoStep step(m_environment.changeBracket);
     WriteShowEditor(false);
 }
@@ -182,12 +200,14 @@ void CLoadAudioPluginAction::ShowEditorWindow(bool show) {
 
 void CLoadAudioPluginAction::SetEditorVisible(bool show) {
     ShowEditorWindow(show);
-    if (!IsPluginLoaded()) ReportMissingPlugin();
+    if (!IsPluginLoaded())
+        ReportMissingPlugin();
 }
 
 void CLoadAudioPluginAction::ReportMissingPlugin() const {
     const auto* value = m_pluginProperty ? Runtime::QueryObject<CAudioPluginPropertyValue>(m_pluginProperty->GetValue()) : nullptr;
-    if (!value || !m_widget) return;
+    if (!value || !m_widget)
+        return;
     const bool isVST = Runtime::QueryObject<VSTHost::CVSTPluginPropertyValue>(m_pluginProperty->GetValue());
     CCharString title("Error Loading ");
     title.Append(value->GetPluginName());
@@ -198,12 +218,14 @@ void CLoadAudioPluginAction::ReportMissingPlugin() const {
     text.Append(" is properly installed and ");
     text.Append(kArchitecture);
     text.Append(" compatible.\n");
-    if (isVST) text.Append("\nYou may also want to verify your vst plug-ins directory in the preferences.");
+    if (isVST)
+        text.Append("\nYou may also want to verify your vst plug-ins directory in the preferences.");
     GUI::OS::ShowInformationMessage(m_widget->GetNativeHandle(), text.GetString(), title.GetString());
 }
 
 void CLoadAudioPluginAction::OpenEditorWindow() {
-    if (!IsPluginLoaded() || !m_widget) return;
+    if (!IsPluginLoaded() || !m_widget)
+        return;
     if (!m_editorWindow) {
         m_editorWindow = std::make_unique<CPluginEditorWindow>();
         m_editorWindow->GetCloseEventProvider().AddListener(m_onWindowClosed);
@@ -219,14 +241,18 @@ void CLoadAudioPluginAction::OpenEditorWindow() {
 }
 
 void CLoadAudioPluginAction::CloseEditorWindow() {
-    if (m_editorWindow) m_editorWindow->DestroySystemObject();
+    if (m_editorWindow)
+        m_editorWindow->DestroySystemObject();
 }
 
 void CLoadAudioPluginAction::PlaceEditorWindow() {
-    if (!m_editorWindow || !IsAlive() || m_writesPosition) return;
+    if (!m_editorWindow || !IsAlive() || m_writesPosition)
+        return;
     m_windowPosition = m_editorWindow->GetPosition();
-    const Core::C2DPoint wanted(GetInteger(m_horizontalPosition, m_windowPosition.x), GetInteger(m_verticalPosition, m_windowPosition.y));
-    if (wanted == m_windowPosition) return;
+    const Core::C2DPoint wanted(GetInteger(m_horizontalPosition, m_windowPosition.x),
+                                GetInteger(m_verticalPosition, m_windowPosition.y));
+    if (wanted == m_windowPosition)
+        return;
 
     const bool movesWindow = std::exchange(m_movesWindow, true);
     if (wanted.x == kNoPosition || wanted.y == kNoPosition)
@@ -239,20 +265,26 @@ void CLoadAudioPluginAction::PlaceEditorWindow() {
 
 void CLoadAudioPluginAction::OnEditorWindowMoved() {
     // The event also comes with a new size.
-    if (m_movesWindow || !IsEditorWindowOpen() || m_editorWindow->GetPosition() == m_windowPosition) return;
+    if (m_movesWindow || !IsEditorWindowOpen() || m_editorWindow->GetPosition() == m_windowPosition)
+        return;
     m_windowPosition = m_editorWindow->GetPosition();
     m_writesPosition = true;
-    if (m_horizontalPosition) WriteWithGesture(*m_horizontalPosition.object, m_windowPosition.x);
-    if (m_verticalPosition) WriteWithGesture(*m_verticalPosition.object, m_windowPosition.y);
+    if (m_horizontalPosition)
+        WriteWithGesture(*m_horizontalPosition.object, m_windowPosition.x);
+    if (m_verticalPosition)
+        WriteWithGesture(*m_verticalPosition.object, m_windowPosition.y);
     m_writesPosition = false;
 }
 
 Plugin::IPluginEditor* CLoadAudioPluginAction::GetPluginEditor() {
-    if (Plugin::IPluginEditor* editor = GetPlugin()->GetEditor()) return editor;
-    if (m_genericEditor || m_genericSkin.IsEmpty() || !m_environment.createGenericEditor) return m_genericEditor.get();
+    if (Plugin::IPluginEditor* editor = GetPlugin()->GetEditor())
+        return editor;
+    if (m_genericEditor || m_genericSkin.IsEmpty() || !m_environment.createGenericEditor)
+        return m_genericEditor.get();
 
     m_genericGUI = m_environment.createGenericEditor(m_genericSkin.GetString());
-    if (!m_genericGUI) return nullptr;
+    if (!m_genericGUI)
+        return nullptr;
     Plugin::IAudioProcessor& processor = GetPlugin()->GetAudioProcessor();
     Plugin::CGUIConnections::SValues connections;
     connections.productInfo = &GetPlugin()->GetProductInfo();
@@ -273,7 +305,8 @@ void CLoadAudioPluginAction::OnParamValueChanged() {
     {
         const Core::CAutoLock lock(m_lock);
         m_changePending = true;
-        if (std::exchange(m_changeTold, true)) return;
+        if (std::exchange(m_changeTold, true))
+            return;
     }
     RunOnModelThread(&CLoadAudioPluginAction::NotifyStateChanged);
 }
@@ -282,20 +315,24 @@ void CLoadAudioPluginAction::OnParamEndCapture() {
     {
         const Core::CAutoLock lock(m_lock);
         m_gestureDepth = std::max(m_gestureDepth - 1, 0);
-        if (m_gestureDepth > 0) return;
+        if (m_gestureDepth > 0)
+            return;
         m_changeTold = false;
     }
-    if (m_trackUndo) RunOnModelThread(&CLoadAudioPluginAction::CommitUndoStep);
+    if (m_trackUndo)
+        RunOnModelThread(&CLoadAudioPluginAction::CommitUndoStep);
 }
 
 void CLoadAudioPluginAction::RunOnModelThread(void (CLoadAudioPluginAction::*work)()) {
-    if (!m_invoker) return;
+    if (!m_invoker)
+        return;
     if (m_invoker->IsInvokerThread()) {
         (this->*work)();
         return;
     }
     m_invoker->InvokeAsync(new Core::CFunctionCommand([this, work, life = std::weak_ptr(m_life)] {
-                               if (!life.expired()) (this->*work)();
+                               if (!life.expired())
+                                   (this->*work)();
                            }),
                            true);
 }
@@ -304,19 +341,23 @@ void CLoadAudioPluginAction::NotifyStateChanged() {
     {
         const Core::CAutoLock lock(m_lock);
         // A gesture is told of once.
-        if (m_gestureDepth == 0) m_changeTold = false;
+        if (m_gestureDepth == 0)
+            m_changeTold = false;
     }
-    if (m_environment.stateChangedCommand) m_environment.stateChangedCommand->Execute();
+    if (m_environment.stateChangedCommand)
+        m_environment.stateChangedCommand->Execute();
 }
 
 void CLoadAudioPluginAction::CommitUndoStep() {
     {
         const Core::CAutoLock lock(m_lock);
         const bool changed = std::exchange(m_changePending, false);
-        if (!changed || m_gestureDepth > 0) return;
+        if (!changed || m_gestureDepth > 0)
+            return;
     }
     const CUndoStep step(m_environment.changeBracket);
-    if (m_environment.stateChangedCommand) m_environment.stateChangedCommand->Execute();
+    if (m_environment.stateChangedCommand)
+        m_environment.stateChangedCommand->Execute();
 }
 
 }

@@ -42,9 +42,11 @@ bool CLoadAudioPluginAction::AssignParameterInTable(CParamsMappingTable& table, 
             free = i;
         }
     }
-    if (removed || parameter == -1) return true;
+    if (removed || parameter == -1)
+        return true;
     if (free < 0) {
-        if (entries.GetCount() >= static_cast<int>(m_controls.size())) return false;
+        if (entries.GetCount() >= static_cast<int>(m_controls.size()))
+            return false;
         free = entries.GetCount();
         entries.Resize(free + 1);
     }
@@ -70,17 +72,20 @@ void CLoadAudioPluginAction::MoveControlTo(int control, int parameter) {
 }
 
 void CLoadAudioPluginAction::ShowMessage(const char* text) {
-    if (m_message) WriteWithGesture(*m_message.object, text);
+    if (m_message)
+        WriteWithGesture(*m_message.object, text);
 }
 
 bool CLoadAudioPluginAction::EditMapping(const std::function<bool(CParamsMappingTable&)>& edit) {
-    if (!m_mapping) return false;
+    if (!m_mapping)
+        return false;
     const CUndoStep step(m_environment.changeBracket);
     m_mapping->BeginCapture();
     const CParamsMappingTable before = GetMappingTable();
     CParamsMappingTable table = before;
     const bool complete = edit(table);
-    if (!table.IsEqual(before)) m_mapping->SetValue(table);
+    if (!table.IsEqual(before))
+        m_mapping->SetValue(table);
     m_mapping->EndCapture();
     return complete;
 }
@@ -92,7 +97,8 @@ bool CLoadAudioPluginAction::AssignParameter(int parameter) {
 bool CLoadAudioPluginAction::AssignOnly(const std::vector<int>& parameters) {
     return EditMapping([&](CParamsMappingTable& table) {
         AssignParameterInTable(table, -1);
-        return std::all_of(parameters.begin(), parameters.end(), [&](int each) { return each < 0 || AssignParameterInTable(table, each); });
+        return std::all_of(parameters.begin(), parameters.end(),
+                           [&](int each) { return each < 0 || AssignParameterInTable(table, each); });
     });
 }
 
@@ -105,7 +111,8 @@ void CLoadAudioPluginAction::ToggleParamAssignment(int parameter) {
 void CLoadAudioPluginAction::MapAllParams() {
     std::vector<int> all(GetPluginParams().GetCount());
     std::iota(all.begin(), all.end(), 0);
-    if (AssignOnly(all)) return;
+    if (AssignOnly(all))
+        return;
     if (m_message)
         ShowMessage("Not enough controls for all parameters.");
     else if (m_widget)
@@ -122,7 +129,8 @@ void CLoadAudioPluginAction::ToggleLearnMode() {
 }
 
 void CLoadAudioPluginAction::StartLearning() {
-    if (!m_learners.empty() || !IsPluginLoaded() || !m_mapping || m_pluginIndex < 0) return;
+    if (!m_learners.empty() || !IsPluginLoaded() || !m_mapping || m_pluginIndex < 0)
+        return;
     Containers::IVector<ICaptureParam>& params = GetPluginParams();
     for (int i = 0; i < params.GetCount(); ++i)
         m_learners.push_back(std::make_unique<CParamLearner>(*this, i, params.Get(i), m_invoker));
@@ -137,30 +145,36 @@ void CLoadAudioPluginAction::StopLearning() {
 }
 
 void CLoadAudioPluginAction::CParamLearner::Learn() {
-    if (!m_learning) return;
+    if (!m_learning)
+        return;
     const CUndoStep step(m_loader.m_environment.changeBracket);
     // That reaches this learner, too: see RefreshMappedParameters.
     m_learning = !m_loader.AssignParameter(m_index);
-    if (m_learning) m_loader.ShowMessage("Mapping failed: no control available.");
+    if (m_learning)
+        m_loader.ShowMessage("Mapping failed: no control available.");
 }
 
 void CLoadAudioPluginAction::RemoveMappedParameters() {
     for (const auto& learner : m_learners)
         learner->SetLearning(true);
     DeleteLater(m_invoker, m_mappedParameters);
-    if (!m_mapping) return;
+    if (!m_mapping)
+        return;
     const CParamsMappingTable table = GetMappingTable();
     for (int i = 0; i < static_cast<int>(m_controls.size()); ++i) {
-        if (i < table.GetEntries().GetCount() && !table.GetEntries()[i].IsUnassigned()) continue;
+        if (i < table.GetEntries().GetCount() && !table.GetEntries()[i].IsUnassigned())
+            continue;
         if (i < static_cast<int>(m_controlNames.size()) && m_controlNames[i])
             WriteWithGesture(*m_controlNames[i].object, m_controlNames[i]->GetInfo().GetDefaultValue());
-        if (i < static_cast<int>(m_controlsEnabled.size()) && m_controlsEnabled[i]) WriteWithGesture(*m_controlsEnabled[i].object, 0.0);
+        if (i < static_cast<int>(m_controlsEnabled.size()) && m_controlsEnabled[i])
+            WriteWithGesture(*m_controlsEnabled[i].object, 0.0);
     }
 }
 
 void CLoadAudioPluginAction::RefreshMappedParameters() {
     RemoveMappedParameters();
-    if (!IsPluginLoaded() || !m_mapping) return;
+    if (!IsPluginLoaded() || !m_mapping)
+        return;
     Containers::IVector<ICaptureParam>& params = GetPluginParams();
     const CParamsMappingTable table = GetMappingTable();
     const int count = std::min(table.GetEntries().GetCount(), static_cast<int>(m_controls.size()));
@@ -170,11 +184,14 @@ void CLoadAudioPluginAction::RefreshMappedParameters() {
             continue;
         ICaptureParam& param = params.Get(entry.paramIndex);
         m_mappedParameters.push_back(std::make_unique<CMappedParameter>(param, *m_controls[i].object, m_invoker));
-        if (param.IsCaptured()) m_mappedParameters.back()->OnBeginCapture();
-        if (!m_learners.empty()) m_learners[entry.paramIndex]->SetLearning(false);
+        if (param.IsCaptured())
+            m_mappedParameters.back()->OnBeginCapture();
+        if (!m_learners.empty())
+            m_learners[entry.paramIndex]->SetLearning(false);
         if (i < static_cast<int>(m_controlNames.size()) && m_controlNames[i])
             WriteWithGesture(*m_controlNames[i].object, param.GetInfo().GetName());
-        if (i < static_cast<int>(m_controlsEnabled.size()) && m_controlsEnabled[i]) WriteWithGesture(*m_controlsEnabled[i].object, 1.0);
+        if (i < static_cast<int>(m_controlsEnabled.size()) && m_controlsEnabled[i])
+            WriteWithGesture(*m_controlsEnabled[i].object, 1.0);
     }
 }
 
@@ -182,7 +199,8 @@ void CLoadAudioPluginAction::ConnectMIDI(bool input, int port, int channel, bool
     const auto* present = m_routing ? Runtime::QueryObject<CMIDIRoutingTable>(m_routing->GetValue()) : nullptr;
     CMIDIRoutingTable table = present ? *present : CMIDIRoutingTable();
     const auto make = [&](int number) {
-        return input ? CMIDIRoutingTable::MIDIConnection(CMIDIRoutingTable::Port, number, CMIDIRoutingTable::Plugin, m_pluginIndex, channel)
+        return input ? CMIDIRoutingTable::MIDIConnection(CMIDIRoutingTable::Port, number, CMIDIRoutingTable::Plugin, m_pluginIndex,
+                                                         channel)
                      : CMIDIRoutingTable::MIDIConnection(CMIDIRoutingTable::Plugin, m_pluginIndex, CMIDIRoutingTable::Port, number, 0);
     };
     bool changed = false;
@@ -196,7 +214,8 @@ void CLoadAudioPluginAction::ConnectMIDI(bool input, int port, int channel, bool
             changed = table.Connect(make(i)) || changed;
     }
     const CUndoStep step(m_environment.changeBracket);
-    if (changed && m_routing) WriteWithGesture(*m_routing.object, table);
+    if (changed && m_routing)
+        WriteWithGesture(*m_routing.object, table);
 }
 
 }

@@ -1,4 +1,5 @@
-// The loader's menu, and what the user can do with the plug-in from there. Whatever waits for the user may find the skin gone afterwards.
+// The loader's menu, and what the user can do with the plug-in from there. Whatever waits for the user may find the skin gone
+// afterwards.
 
 #include <string>
 
@@ -74,10 +75,12 @@ struct CParamsMap : Serialization::ISerializable {
 
 }
 
-void CLoadAudioPluginAction::AddEntry(GUI::IMenu& menu, const char* title, std::function<void()> run, bool checked, bool enabled) const {
+void CLoadAudioPluginAction::AddEntry(GUI::IMenu& menu, const char* title, std::function<void()> run, bool checked,
+                                      bool enabled) const {
     // While the menu is open, the host may close the skin or load a preset. What it offers is for the plug-in that was there.
     const auto runIfUnchanged = [this, connection = std::weak_ptr(m_connection), plugin = m_plugin, run = std::move(run)] {
-        if (!connection.expired() && plugin.GetItem() == m_plugin.GetItem()) run();
+        if (!connection.expired() && plugin.GetItem() == m_plugin.GetItem())
+            run();
     };
     auto* action = new CAction(new Core::CFunctionCommand(runIfUnchanged), true);
     action->GetWritableInfo().SetName(title);
@@ -87,7 +90,8 @@ void CLoadAudioPluginAction::AddEntry(GUI::IMenu& menu, const char* title, std::
 }
 
 void CLoadAudioPluginAction::Execute() {
-    if (!m_pluginProperty || !m_sampleRate || !m_widget) return;
+    if (!m_pluginProperty || !m_sampleRate || !m_widget)
+        return;
     GUI::CPopupMenu menu;
     FillPluginMenu(menu);
     m_menuPosition = GUI::OS::GetCursorPosition();
@@ -101,36 +105,46 @@ void CLoadAudioPluginAction::FillPluginMenu(GUI::IMenu& menu) {
         AddEntry(menu, !loaded ? "More Info" : IsEditorShown() ? "Hide Editor" : "Show Editor", [this] { ToggleEditor(); });
         if (!loaded && Runtime::QueryObject<VSTHost::CVSTPluginPropertyValue>(m_pluginProperty->GetValue()))
             AddEntry(menu, "Relocate...", [this] { RelocatePlugin(); });
-        AddEntry(menu, "Bypass", [this] { ToggleBypass(); }, loaded && GetPlugin()->GetAudioProcessor().IsBypassed(), loaded);
+        AddEntry(
+            menu, "Bypass", [this] { ToggleBypass(); }, loaded && GetPlugin()->GetAudioProcessor().IsBypassed(), loaded);
     }
     if (loaded) {
         FillPresetsMenu(menu);
         AddEntry(menu, "Cut", [this] {
-            if (CopyPlugin()) UnloadPlugin();
+            if (CopyPlugin())
+                UnloadPlugin();
         });
         AddEntry(menu, "Copy", [this] { CopyPlugin(); });
         AddEntry(menu, "Center Editor", [this] { CenterEditor(); });
     }
-    if (hasValue) menu.AddSeparator();
+    if (hasValue)
+        menu.AddSeparator();
 
     for (const SPluginFormat* format : GetPluginFormats())
         AddEntry(menu, format->commandName, [this, format] { LoadPlugin(*format); });
-    AddEntry(menu, "Paste", [this] { PastePlugin({}); }, false, CanPastePlugin(false));
-    if (m_mapping) AddEntry(menu, "Paste with Map", [this] { PastePluginWithMap(); }, false, CanPastePlugin(true));
-    if (hasValue) AddEntry(menu, "No Plug-in", [this] { UnloadPlugin(); });
+    AddEntry(
+        menu, "Paste", [this] { PastePlugin({}); }, false, CanPastePlugin(false));
+    if (m_mapping)
+        AddEntry(
+            menu, "Paste with Map", [this] { PastePluginWithMap(); }, false, CanPastePlugin(true));
+    if (hasValue)
+        AddEntry(menu, "No Plug-in", [this] { UnloadPlugin(); });
     menu.AddSeparator();
 
     if (loaded) {
-        if (m_mapping && hasIndex) FillParamsMenu(menu);
+        if (m_mapping && hasIndex)
+            FillParamsMenu(menu);
         if (m_routing && hasIndex) {
             FillMIDIMenu(menu, true);
             FillMIDIMenu(menu, false);
         }
         AddEntry(menu, "Audio I/O...", [this] { ShowAudioIOWindow(); });
         menu.AddSeparator();
-        if (m_customName && m_name) AddEntry(menu, "Rename...", [this] { RenamePlugin(); });
+        if (m_customName && m_name)
+            AddEntry(menu, "Rename...", [this] { RenamePlugin(); });
     }
-    AddEntry(menu, "Track Undo", [this] { ToggleTrackUndo(); }, m_trackUndo);
+    AddEntry(
+        menu, "Track Undo", [this] { ToggleTrackUndo(); }, m_trackUndo);
 }
 
 void CLoadAudioPluginAction::FillPresetsMenu(GUI::IMenu& menu) {
@@ -153,7 +167,8 @@ void CLoadAudioPluginAction::FillParamsMenu(GUI::IMenu& menu) {
 
     auto inner = std::make_unique<CMenu>("Params Map");
     AddEntry(*inner, "Map All Params", [this] { MapAllParams(); });
-    AddEntry(*inner, m_learnMode ? "Learn Mode (On)" : "Learn Mode (Off)", [this] { ToggleLearnMode(); }, m_learnMode);
+    AddEntry(
+        *inner, m_learnMode ? "Learn Mode (On)" : "Learn Mode (Off)", [this] { ToggleLearnMode(); }, m_learnMode);
     AddEntry(*inner, "Reset All Assignments", [this] { ToggleParamAssignment(-1); });
     inner->AddSeparator();
     bool assigned = false;
@@ -166,7 +181,8 @@ void CLoadAudioPluginAction::FillParamsMenu(GUI::IMenu& menu) {
             title.Append(known ? m_controls[control]->GetInfo().GetName() : std::to_string(control).c_str());
             title.Append(")");
         }
-        AddEntry(*inner, title.GetString(), [this, i] { ToggleParamAssignment(i); }, control >= 0);
+        AddEntry(
+            *inner, title.GetString(), [this, i] { ToggleParamAssignment(i); }, control >= 0);
         assigned = assigned || control >= 0;
     }
     AddMenu(menu, std::move(inner), assigned, params.GetCount() > 0);
@@ -174,17 +190,21 @@ void CLoadAudioPluginAction::FillParamsMenu(GUI::IMenu& menu) {
 
 void CLoadAudioPluginAction::FillMIDIMenu(GUI::IMenu& menu, bool input) {
     const std::vector<CCharString>& ports = input ? m_inputPorts : m_outputPorts;
-    if (ports.empty()) return;
+    if (ports.empty())
+        return;
     const auto* present = Runtime::QueryObject<CMIDIRoutingTable>(m_routing->GetValue());
     const auto isConnected = [&](int port, int channel) {
-        if (!present) return false;
+        if (!present)
+            return false;
         for (const CMIDIRoutingTable::MIDIConnection& connection : present->GetConnections()) {
-            const bool own = input ? connection.sourceType == CMIDIRoutingTable::Port && connection.destinationType == CMIDIRoutingTable::Plugin &&
+            const bool own = input ? connection.sourceType == CMIDIRoutingTable::Port &&
+                                         connection.destinationType == CMIDIRoutingTable::Plugin &&
                                          connection.destinationIndex == m_pluginIndex
                                    : connection.destinationType == CMIDIRoutingTable::Port &&
                                          connection.sourceType == CMIDIRoutingTable::Plugin && connection.sourceIndex == m_pluginIndex;
             const int connectedPort = input ? connection.sourceIndex : connection.destinationIndex;
-            if (own && connectedPort == port && (channel < 0 || connection.channel == channel)) return true;
+            if (own && connectedPort == port && (channel < 0 || connection.channel == channel))
+                return true;
         }
         return false;
     };
@@ -193,23 +213,29 @@ void CLoadAudioPluginAction::FillMIDIMenu(GUI::IMenu& menu, bool input) {
         connectedPorts += isConnected(port, -1);
 
     auto inner = std::make_unique<CMenu>(input ? "MIDI Input" : "MIDI Output");
-    AddEntry(*inner, "None", [=, this] { ConnectMIDI(input, -1, 0, false); }, connectedPorts == 0);
-    AddEntry(*inner, input ? "All Inputs" : "All Outputs", [=, this] { ConnectMIDI(input, -1, 0, true); },
-             connectedPorts == static_cast<int>(ports.size()));
+    AddEntry(
+        *inner, "None", [=, this] { ConnectMIDI(input, -1, 0, false); }, connectedPorts == 0);
+    AddEntry(
+        *inner, input ? "All Inputs" : "All Outputs", [=, this] { ConnectMIDI(input, -1, 0, true); },
+        connectedPorts == static_cast<int>(ports.size()));
     inner->AddSeparator();
     for (int port = 0; port < static_cast<int>(ports.size()); ++port) {
         const bool connected = isConnected(port, -1);
         if (!input) {
-            AddEntry(*inner, ports[port].GetString(), [=, this] { ConnectMIDI(false, port, 0, !connected); }, connected);
+            AddEntry(
+                *inner, ports[port].GetString(), [=, this] { ConnectMIDI(false, port, 0, !connected); }, connected);
             continue;
         }
         auto channels = std::make_unique<CMenu>(ports[port].GetString());
-        AddEntry(*channels, "None", [=, this] { ConnectMIDI(true, port, 0, false); }, !connected);
-        AddEntry(*channels, "All Channels", [=, this] { ConnectMIDI(true, port, 0, true); }, isConnected(port, 0));
+        AddEntry(
+            *channels, "None", [=, this] { ConnectMIDI(true, port, 0, false); }, !connected);
+        AddEntry(
+            *channels, "All Channels", [=, this] { ConnectMIDI(true, port, 0, true); }, isConnected(port, 0));
         channels->AddSeparator();
         for (int channel = 1; channel <= 16; ++channel) {
             const bool on = isConnected(port, channel);
-            AddEntry(*channels, ("Channel " + std::to_string(channel)).c_str(), [=, this] { ConnectMIDI(true, port, channel, !on); }, on);
+            AddEntry(
+                *channels, ("Channel " + std::to_string(channel)).c_str(), [=, this] { ConnectMIDI(true, port, channel, !on); }, on);
         }
         AddMenu(*inner, std::move(channels), connected);
     }
@@ -217,19 +243,23 @@ void CLoadAudioPluginAction::FillMIDIMenu(GUI::IMenu& menu, bool input) {
 }
 
 void CLoadAudioPluginAction::CenterEditor() {
-    if (!IsEditorWindowOpen()) ShowEditorWindow(true);
-    if (!m_editorWindow) return;
+    if (!IsEditorWindowOpen())
+        ShowEditorWindow(true);
+    if (!m_editorWindow)
+        return;
     GUI::CenterWindow(*m_editorWindow);
     m_editorWindow->BringToFront();
 }
 
 void CLoadAudioPluginAction::ToggleBypass() {
-    if (!IsPluginLoaded()) return;
+    if (!IsPluginLoaded())
+        return;
     Plugin::IAudioProcessor& processor = GetPlugin()->GetAudioProcessor();
     const bool bypassed = !processor.IsBypassed();
     EditPlugin([&] {
         processor.SetBypass(bypassed);
-        if (m_bypass) m_bypass->SetValue(bypassed ? 1.0 : 0.0);
+        if (m_bypass)
+            m_bypass->SetValue(bypassed ? 1.0 : 0.0);
     });
 }
 
@@ -246,7 +276,8 @@ void CLoadAudioPluginAction::SetPluginValue(const IDynamicPropertyValue& value) 
 void CLoadAudioPluginAction::ReplacePlugin(const IDynamicPropertyValue& value, const char* customName) {
     const CUndoStep step(m_environment.changeBracket);
     AssignParameter(-1);
-    if (m_customName) m_customName->SetValue(customName);
+    if (m_customName)
+        m_customName->SetValue(customName);
     SetPluginValue(value);
 }
 
@@ -274,7 +305,8 @@ CCharString CLoadAudioPluginAction::ChooseFile(const SPluginFormat& format, cons
 }
 
 int CLoadAudioPluginAction::ChoosePlugin(const SPluginFormat& format, const std::vector<CCharString>& names) const {
-    if (names.size() < 2 || !m_widget) return 0;
+    if (names.size() < 2 || !m_widget)
+        return 0;
     GUI::Dialogs::CDropDownDialog dialog;
     dialog.SetTitle(format.selectionTitle);
     dialog.SetMessage("Please select the plug-in to insert:");
@@ -292,14 +324,16 @@ void CLoadAudioPluginAction::LoadPlugin(const SPluginFormat& format) {
     title.Append(")");
     const std::weak_ptr connection = m_connection;
     const CCharString path = ChooseFile(format, title.GetString());
-    if (path.IsEmpty() || connection.expired()) return;
+    if (path.IsEmpty() || connection.expired())
+        return;
 
     const std::vector<SPluginChoice> choices = format.listPlugins(path.GetString());
     std::vector<CCharString> names;
     for (const SPluginChoice& choice : choices)
         names.push_back(choice.name);
     const int chosen = ChoosePlugin(format, names);
-    if (chosen < 0 || chosen >= static_cast<int>(choices.size()) || connection.expired()) return;
+    if (chosen < 0 || chosen >= static_cast<int>(choices.size()) || connection.expired())
+        return;
 
     const std::unique_ptr<CAudioPluginPropertyValue> value = format.createValue();
     ConnectToPlugin(*value);
@@ -309,20 +343,24 @@ void CLoadAudioPluginAction::LoadPlugin(const SPluginFormat& format) {
         ending.Append(" ");
         ending.Append(format.failureEnding);
         if (m_widget)
-            GUI::OS::ShowErrorMessage(m_widget->GetNativeHandle(), Quote("Could not load ", value->GetPluginName(), ending.GetString()).GetString(),
+            GUI::OS::ShowErrorMessage(m_widget->GetNativeHandle(),
+                                      Quote("Could not load ", value->GetPluginName(), ending.GetString()).GetString(),
                                       "Error Loading the Plug-In");
         return;
     }
     // The one that is there has the user's settings.
     const auto* present = Runtime::QueryObject<CAudioPluginPropertyValue>(m_pluginProperty->GetValue());
-    if (IsPluginLoaded() && present && present->IsSamePlugin(*value)) return;
+    if (IsPluginLoaded() && present && present->IsSamePlugin(*value))
+        return;
     ReplacePlugin(*value);
-    if (!IsEditorWindowOpen()) SetEditorVisible(true);
+    if (!IsEditorWindowOpen())
+        SetEditorVisible(true);
 }
 
 void CLoadAudioPluginAction::RelocatePlugin() {
     const auto* present = Runtime::QueryObject<VSTHost::CVSTPluginPropertyValue>(m_pluginProperty->GetValue());
-    if (!present) return;
+    if (!present)
+        return;
     VSTHost::CVSTPluginPropertyValue value(*present);
     CCharString name = value.GetPluginName();
     name.Append(" (");
@@ -333,25 +371,30 @@ void CLoadAudioPluginAction::RelocatePlugin() {
     const std::weak_ptr connection = m_connection;
     while (!connection.expired()) {
         const CCharString path = ChooseFile(VSTHost::GetPluginFormat(), title.GetString());
-        if (path.IsEmpty() || connection.expired()) return;
+        if (path.IsEmpty() || connection.expired())
+            return;
         if (value.ReloadPlugin(path.GetString())) {
             SetPluginValue(value);
             return;
         }
-        if (!m_widget) return;
-        GUI::OS::ShowErrorMessage(m_widget->GetNativeHandle(),
-                                  Quote("Could not reload ", name, " from this file.\n\nPlease select a compatible plug-in.").GetString(),
-                                  "Error Relocating the Plug-In");
+        if (!m_widget)
+            return;
+        GUI::OS::ShowErrorMessage(
+            m_widget->GetNativeHandle(),
+            Quote("Could not reload ", name, " from this file.\n\nPlease select a compatible plug-in.").GetString(),
+            "Error Relocating the Plug-In");
     }
 }
 
 bool CLoadAudioPluginAction::CopyPlugin() {
     const IAudioPluginPropertyValue* value = GetPluginValue();
-    if (!value) return false;
+    if (!value)
+        return false;
     System::IClipboard& clipboard = System::GetClipboard();
     CObjectClipboard objects(clipboard);
     objects.Clear();
-    if (!objects.Copy(*value, IAudioPluginPropertyValue::kTypeId, nullptr)) return false;
+    if (!objects.Copy(*value, IAudioPluginPropertyValue::kTypeId, nullptr))
+        return false;
     if (m_customName) {
         const CCharString name(m_customName->GetValue());
         clipboard.SetData(name.GetString(), name.GetLength() + 1, CObjectClipboard::MakeFormatName(kNameFormat, nullptr).GetString());
@@ -359,14 +402,17 @@ bool CLoadAudioPluginAction::CopyPlugin() {
     CParamsMap map;
     const CParamsMappingTable table = GetMappingTable();
     for (const CParamsMappingTable::PluginParamIndex& entry : table.GetEntries())
-        if (entry.pluginPropIndex == m_pluginIndex && !entry.IsUnassigned()) map.indices.push_back(entry.paramIndex);
-    if (!map.indices.empty()) objects.Copy(static_cast<const Serialization::ISerialize&>(map), kParamsMapFormat, nullptr);
+        if (entry.pluginPropIndex == m_pluginIndex && !entry.IsUnassigned())
+            map.indices.push_back(entry.paramIndex);
+    if (!map.indices.empty())
+        objects.Copy(static_cast<const Serialization::ISerialize&>(map), kParamsMapFormat, nullptr);
     return true;
 }
 
 bool CLoadAudioPluginAction::CanPastePlugin(bool withMap) const {
     const CObjectClipboard objects(System::GetClipboard());
-    return objects.CanCreateObject(IAudioPluginPropertyValue::kTypeId, nullptr) && (!withMap || objects.CanPaste(kParamsMapFormat, nullptr));
+    return objects.CanCreateObject(IAudioPluginPropertyValue::kTypeId, nullptr) &&
+           (!withMap || objects.CanPaste(kParamsMapFormat, nullptr));
 }
 
 void CLoadAudioPluginAction::PastePlugin(const std::vector<int>& parameters) {
@@ -374,20 +420,26 @@ void CLoadAudioPluginAction::PastePlugin(const std::vector<int>& parameters) {
     const CObjectClipboard objects(clipboard);
     const std::unique_ptr<IAudioPluginPropertyValue> value(
         static_cast<IAudioPluginPropertyValue*>(objects.CreateObject(IAudioPluginPropertyValue::kTypeId, nullptr)));
-    if (!value) return;
+    if (!value)
+        return;
     ConnectToPlugin(*value);
-    if (!objects.Paste(*value, IAudioPluginPropertyValue::kTypeId, nullptr)) return;
+    if (!objects.Paste(*value, IAudioPluginPropertyValue::kTypeId, nullptr))
+        return;
 
-    const std::unique_ptr<Core::IConstBuffer> data(clipboard.GetData(CObjectClipboard::MakeFormatName(kNameFormat, nullptr).GetString()));
-    const std::string name = data && data->GetSize() > 0 ? std::string(static_cast<const char*>(data->GetData()), data->GetSize()) : "";
+    const std::unique_ptr<Core::IConstBuffer> data(
+        clipboard.GetData(CObjectClipboard::MakeFormatName(kNameFormat, nullptr).GetString()));
+    const std::string name = data && data->GetSize() > 0 ? std::string(static_cast<const char*>(data->GetData()), data->GetSize())
+                                                         : "";
     bool complete = true;
     {
         const CUndoStep step(m_environment.changeBracket);
         ReplacePlugin(*value, name.c_str());
-        if (!parameters.empty() && m_pluginIndex >= 0) complete = AssignOnly(parameters);
+        if (!parameters.empty() && m_pluginIndex >= 0)
+            complete = AssignOnly(parameters);
     }
     const std::weak_ptr connection = m_connection;
-    if (!IsEditorWindowOpen()) SetEditorVisible(true);
+    if (!IsEditorWindowOpen())
+        SetEditorVisible(true);
     if (!complete && !connection.expired())
         GUI::OS::ShowErrorMessage(m_widget->GetNativeHandle(), "Could not map all parameters: all controls are already assigned.",
                                   "Incomplete Parameter Mapping");
@@ -395,20 +447,25 @@ void CLoadAudioPluginAction::PastePlugin(const std::vector<int>& parameters) {
 
 void CLoadAudioPluginAction::PastePluginWithMap() {
     CParamsMap map;
-    if (!CObjectClipboard(System::GetClipboard()).Paste(map, kParamsMapFormat, nullptr)) map.indices.clear();
+    if (!CObjectClipboard(System::GetClipboard()).Paste(map, kParamsMapFormat, nullptr))
+        map.indices.clear();
     PastePlugin(map.indices);
 }
 
-void CLoadAudioPluginAction::UnloadPlugin() { ReplacePlugin(DataModel::Objects::CEmptyDynamicPropertyValue()); }
+void CLoadAudioPluginAction::UnloadPlugin() {
+    ReplacePlugin(DataModel::Objects::CEmptyDynamicPropertyValue());
+}
 
 void CLoadAudioPluginAction::RenamePlugin() {
     constexpr int kTextWidth = 120;
-    if (!m_customName || !m_widget) return;
+    if (!m_customName || !m_widget)
+        return;
     // A text of its own, since the model's may go while the dialog is open.
     DataModel::Objects::CCaptureString name;
     name.SetValue(m_customName->GetValue());
     Core::CFunctionCommand rename([&, connection = std::weak_ptr(m_connection)] {
-        if (connection.expired()) return;
+        if (connection.expired())
+            return;
         const CUndoStep step(m_environment.changeBracket);
         WriteWithGesture(*m_customName.object, name.GetValue());
     });
@@ -417,7 +474,8 @@ void CLoadAudioPluginAction::RenamePlugin() {
     DataModel::GUIWidgets::CGUISysStringFineEditDialog dialog(name);
     dialog.SetTextWidth(kTextWidth);
     dialog.Show(false);
-    if (!dialog.Create(*m_widget)) return;
+    if (!dialog.Create(*m_widget))
+        return;
     dialog.SetPosition(m_menuPosition);
     dialog.BringToFront();
     dialog.Show(true);
@@ -426,12 +484,14 @@ void CLoadAudioPluginAction::RenamePlugin() {
 
 void CLoadAudioPluginAction::ToggleTrackUndo() {
     m_trackUndo = !m_trackUndo;
-    if (m_trackUndoParam) WriteWithGesture(*m_trackUndoParam.object, m_trackUndo ? 1.0 : 0.0);
+    if (m_trackUndoParam)
+        WriteWithGesture(*m_trackUndoParam.object, m_trackUndo ? 1.0 : 0.0);
 }
 
 void CLoadAudioPluginAction::ShowAudioIOWindow() {
     const IAudioPluginPropertyValue* value = GetPluginValue();
-    if (!value || !IsPluginLoaded()) return;
+    if (!value || !IsPluginLoaded())
+        return;
     DSP::CProcessorIOMap map = value->GetIOMap();
     const DSP::AudioProcessingContext audio = MakeAudioInitData();
     const int channels = std::max({audio.inputChannels, audio.outputChannels, 0});
@@ -444,15 +504,18 @@ void CLoadAudioPluginAction::ShowAudioIOWindow() {
     CAudioPluginIOWindow window(map, GetPlugin()->GetAudioProcessor(), channels, channels);
     window.SetTitle(title.GetString());
     const std::weak_ptr connection = m_connection;
-    if (!window.ShowModal(m_widget) || connection.expired() || plugin.GetItem() != m_plugin.GetItem()) return;
+    if (!window.ShowModal(m_widget) || connection.expired() || plugin.GetItem() != m_plugin.GetItem())
+        return;
     value = GetPluginValue();
-    if (!value || !map.Differs(value->GetIOMap())) return;
+    if (!value || !map.Differs(value->GetIOMap()))
+        return;
 
     // A new instance with the present one's state takes its place.
     Serialization::CMemDataObject state;
     value->Serialize(state);
     const auto created = Runtime::CreateObjectAs<IAudioPluginPropertyValue>(value->GetTypeId());
-    if (!created) return;
+    if (!created)
+        return;
     ConnectToPlugin(*created);
     created->DeSerialize(state);
     created->SetIOMap(map);

@@ -20,7 +20,10 @@ public:
     struct MIDIConnection : public virtual Serialization::ISerializable {
         MIDIConnection() = default;
         MIDIConnection(int sourceType, int sourceIndex, int destinationType, int destinationIndex, int channel)
-            : sourceType(sourceType), sourceIndex(sourceIndex), destinationType(destinationType), destinationIndex(destinationIndex),
+            : sourceType(sourceType),
+              sourceIndex(sourceIndex),
+              destinationType(destinationType),
+              destinationIndex(destinationIndex),
               channel(channel) {}
 
         std::strong_ordering operator<=>(const MIDIConnection& other) const;

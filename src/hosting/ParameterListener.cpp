@@ -15,7 +15,8 @@ CParameterListener::CParameterListener(ICaptureParam& param, System::IThreadInvo
 }
 
 void CParameterListener::StopListening() {
-    if (!m_param) return;
+    if (!m_param)
+        return;
     m_param->GetBeginCaptureEvent().RemoveListener(&m_onBegin);
     m_param->GetValueChangedEvent().RemoveListener(&m_onValue);
     m_param->GetEndCaptureEvent().RemoveListener(&m_onEnd);
@@ -28,13 +29,15 @@ void CParameterListener::Post(void (CParameterListener::*handler)()) {
         return;
     }
     m_invoker->InvokeAsync(new Core::CFunctionCommand([this, handler, life = std::weak_ptr(m_life)] {
-                               if (!life.expired() && m_param) (this->*handler)();
+                               if (!life.expired() && m_param)
+                                   (this->*handler)();
                            }),
                            true);
 }
 
 void CParameterListener::RelayValue() {
-    if (!m_valuePosted.exchange(true)) Post(&CParameterListener::TakeValue);
+    if (!m_valuePosted.exchange(true))
+        Post(&CParameterListener::TakeValue);
 }
 
 void CParameterListener::TakeValue() {
@@ -44,21 +47,25 @@ void CParameterListener::TakeValue() {
 
 void CMappedParameter::OnBeginCapture() {
     m_inGesture = true;
-    if (m_control) m_control->BeginCapture();
+    if (m_control)
+        m_control->BeginCapture();
 }
 
 void CMappedParameter::OnValueChanged() {
-    if (m_param && m_control && m_inGesture == m_control->IsCaptured()) CopyPosition(*m_param, *m_control);
+    if (m_param && m_control && m_inGesture == m_control->IsCaptured())
+        CopyPosition(*m_param, *m_control);
 }
 
 void CMappedParameter::OnEndCapture() {
-    if (m_control) m_control->EndCapture();
+    if (m_control)
+        m_control->EndCapture();
     m_inGesture = false;
 }
 
 void CMappedParameter::Detach() {
     CParameterListener::Detach();
-    if (m_control && m_control->IsCaptured()) OnEndCapture();
+    if (m_control && m_control->IsCaptured())
+        OnEndCapture();
     m_control = nullptr;
 }
 

@@ -9,8 +9,8 @@
 
 namespace Nexel::Audio::PluginHost {
 
-/// Follows a parameter of a hosted plug-in. Its events come on any thread; the handlers run on that of the invoker, later and in the same
-/// order, but once for several changes of the value that come close together. Without an invoker they run at once.
+/// Follows a parameter of a hosted plug-in. Its events come on any thread; the handlers run on that of the invoker, later and in the
+/// same order, but once for several changes of the value that come close together. Without an invoker they run at once.
 ///
 /// Belongs to the invoker's thread. What still waits when the listener goes never runs.
 class CParameterListener {

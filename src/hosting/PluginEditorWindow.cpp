@@ -23,7 +23,8 @@ bool CPluginEditorWindow::SetEditor(Plugin::IPluginEditor* editor, const DataMod
         ForgetEditor();
     }
     m_editor = editor;
-    if (!editor) return false;
+    if (!editor)
+        return false;
 
     editor->GetSizeChangeEvent().AddListener(m_onEditorSize);
     SetTitle("Loading...");
@@ -34,12 +35,14 @@ bool CPluginEditorWindow::SetEditor(Plugin::IPluginEditor* editor, const DataMod
 }
 
 void CPluginEditorWindow::ForgetEditor() {
-    if (m_editor) m_editor->GetSizeChangeEvent().RemoveListener(&m_onEditorSize);
+    if (m_editor)
+        m_editor->GetSizeChangeEvent().RemoveListener(&m_onEditorSize);
     m_editor = nullptr;
 }
 
 bool CPluginEditorWindow::SetTitlePrefix(const char* prefix) {
-    if (m_titlePrefix == prefix) return false;
+    if (m_titlePrefix == prefix)
+        return false;
     m_titlePrefix = prefix;
     ShowTitle();
     return true;
@@ -59,7 +62,8 @@ void CPluginEditorWindow::DestroySystemObject() {
 
 bool CPluginEditorWindow::OpenEditor() {
     GUI::IWidget* content = GetContentWidget();
-    if (!m_editor || !content || !m_editor->Open(content->GetNativeHandle())) return false;
+    if (!m_editor || !content || !m_editor->Open(content->GetNativeHandle()))
+        return false;
     FollowEditorSize();
     if (System::ITimerProvider* timers = GetTimerProvider()) {
         timers->StartTimer(kIdlePeriod, &m_onIdle);
@@ -69,20 +73,24 @@ bool CPluginEditorWindow::OpenEditor() {
 }
 
 void CPluginEditorWindow::CloseEditor() {
-    if (m_timerRuns) GetTimerProvider()->StopTimer(&m_onIdle, false);
+    if (m_timerRuns)
+        GetTimerProvider()->StopTimer(&m_onIdle, false);
     m_timerRuns = false;
-    if (m_editor) m_editor->Close();
+    if (m_editor)
+        m_editor->Close();
 }
 
 void CPluginEditorWindow::FollowEditorSize() {
     // A closed editor has none.
     const Core::C2DSize size = m_editor->GetSize();
     GUI::IWidget* content = GetContentWidget();
-    if (content && size.width > 0 && size.height > 0) content->SetSize(size);
+    if (content && size.width > 0 && size.height > 0)
+        content->SetSize(size);
 }
 
 void CPluginEditorWindow::RunEditorIdle() {
-    if (m_editor) m_editor->Idle();
+    if (m_editor)
+        m_editor->Idle();
 }
 
 }

@@ -19,8 +19,8 @@ public:
     CPluginEditorWindow() = default;
     ~CPluginEditorWindow() override;
 
-    /// Shows another editor in a new native window over the owner's; none only takes the present one away. False when nothing is shown.
-    /// Without `info` the plug-in has no name.
+    /// Shows another editor in a new native window over the owner's; none only takes the present one away. False when nothing is
+    /// shown. Without `info` the plug-in has no name.
     bool SetEditor(Plugin::IPluginEditor* editor, const DataModel::Objects::IConstProductInfo* info, GUI::NativeObject* owner);
     /// What stands before the plug-in's name in the title. False when that was there already.
     bool SetTitlePrefix(const char* prefix);
@@ -31,7 +31,8 @@ public:
 private:
     class CWindowEvents : public GUI::CWidgetEventsTarget {
     public:
-        CWindowEvents(CPluginEditorWindow& window, GUI::IWidgetEventsTarget& delegate) : CWidgetEventsTarget(delegate), m_window(window) {}
+        CWindowEvents(CPluginEditorWindow& window, GUI::IWidgetEventsTarget& delegate)
+            : CWidgetEventsTarget(delegate), m_window(window) {}
         bool OnCreate(const GUI::IEvent&) override { return m_window.OpenEditor(); }
         void OnDestroy(const GUI::IEvent&) override { m_window.CloseEditor(); }
 

@@ -2,6 +2,8 @@
 
 namespace Nexel::Audio::PluginHost {
 
-std::vector<const SPluginFormat*> GetPluginFormats() { return {&VSTHost::GetPluginFormat(), &VST3Host::GetPluginFormat(), &AUHost::GetPluginFormat()}; }
+std::vector<const SPluginFormat*> GetPluginFormats() {
+    return {&VSTHost::GetPluginFormat(), &VST3Host::GetPluginFormat(), &AUHost::GetPluginFormat()};
+}
 
 }

@@ -27,7 +27,8 @@ bool CPluginStateData::ReadValue(IReadDataStream& stream, const SKey& key) {
         char* text = nullptr;
         read = stream.ReadString(key.name, text);
         const std::unique_ptr<char[]> owner(text);
-        if (read) m_values.WriteString(key.name, text);
+        if (read)
+            m_values.WriteString(key.name, text);
         break;
     }
     case EKind::Block: {
@@ -35,11 +36,13 @@ bool CPluginStateData::ReadValue(IReadDataStream& stream, const SKey& key) {
         unsigned size = 0;
         read = stream.ReadData(key.name, block, size);
         const std::unique_ptr<char[]> owner(static_cast<char*>(block));
-        if (read) m_values.WriteData(key.name, block, size);
+        if (read)
+            m_values.WriteData(key.name, block, size);
         break;
     }
     }
-    if (!read && !stream.IsIncremental()) m_values.RemoveValue(key.name);
+    if (!read && !stream.IsIncremental())
+        m_values.RemoveValue(key.name);
     return read;
 }
 

@@ -24,10 +24,12 @@ class CUndoStep {
 public:
     /// The bracket may be null.
     explicit CUndoStep(Core::ICapture* bracket) : m_bracket(bracket) {
-        if (m_bracket) m_bracket->BeginCapture();
+        if (m_bracket)
+            m_bracket->BeginCapture();
     }
     ~CUndoStep() {
-        if (m_bracket) m_bracket->EndCapture();
+        if (m_bracket)
+            m_bracket->EndCapture();
     }
     CUndoStep(const CUndoStep&) = delete;
     CUndoStep& operator=(const CUndoStep&) = delete;
@@ -43,7 +45,8 @@ void DeleteLater(System::IThreadInvoker* invoker, std::vector<std::unique_ptr<Li
     listeners.clear();
     for (const auto& listener : *taken)
         listener->Detach();
-    if (invoker && !taken->empty()) invoker->InvokeAsync(new Core::CFunctionCommand([taken] {}), true);
+    if (invoker && !taken->empty())
+        invoker->InvokeAsync(new Core::CFunctionCommand([taken] {}), true);
 }
 
 }

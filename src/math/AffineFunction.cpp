@@ -12,10 +12,13 @@ bool CAffineFunction::Serialize(Serialization::IWriteDataStream& stream) const {
 bool CAffineFunction::DeSerialize(Serialization::IReadDataStream& stream) {
     const bool hasSlope = stream.ReadDouble("a", a);
     const bool hasOffset = stream.ReadDouble("b", b);
-    if (stream.IsIncremental()) return true;
+    if (stream.IsIncremental())
+        return true;
 
-    if (!hasSlope) a = 0.0;
-    if (!hasOffset) b = 0.0;
+    if (!hasSlope)
+        a = 0.0;
+    if (!hasOffset)
+        b = 0.0;
     return hasSlope && hasOffset;
 }
 

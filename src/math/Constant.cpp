@@ -11,8 +11,10 @@ bool TConstantValue<C, I>::Serialize(Serialization::IWriteDataStream& stream) co
 
 template <class C, class I>
 bool TConstantValue<C, I>::DeSerialize(Serialization::IReadDataStream& stream) {
-    if (stream.ReadDouble("value", m_value)) return true;
-    if (!stream.IsIncremental()) m_value = 0.0;
+    if (stream.ReadDouble("value", m_value))
+        return true;
+    if (!stream.IsIncremental())
+        m_value = 0.0;
     return stream.IsIncremental();
 }
 
@@ -22,9 +24,9 @@ template class TConstantValue<CConstantBinaryFunction, IBinaryFunction>;
 
 namespace {
 
-[[maybe_unused]] const bool registered = Runtime::TStaticFactory<CConstant, IConstant>::Register()
-    & Runtime::TStaticFactory<CConstantFunction, IFunction>::Register()
-    & Runtime::TStaticFactory<CConstantBinaryFunction, IBinaryFunction>::Register();
+[[maybe_unused]] const bool registered = Runtime::TStaticFactory<CConstant, IConstant>::Register() &
+                                         Runtime::TStaticFactory<CConstantFunction, IFunction>::Register() &
+                                         Runtime::TStaticFactory<CConstantBinaryFunction, IBinaryFunction>::Register();
 
 }
 

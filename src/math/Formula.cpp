@@ -7,7 +7,8 @@ namespace Nexel::Math {
 
 template <class T>
 T* CompileFormula(TLocalFormulaBuilder<T>& builder, const char* formula) {
-    if (!formula) return nullptr;
+    if (!formula)
+        return nullptr;
     try {
         FormulaLexer lexer(formula);
         FormulaParser parser(lexer);
@@ -45,7 +46,8 @@ TIParametrizedFunction<T>* CreateParametrized(const char* formula, Names... name
     auto parametrized = std::make_unique<TParametrizedFunction<T>>();
     TParametrizedFunctionFormulaBuilder<T> builder(*parametrized, names...);
     T* function = CompileFormula(builder, formula);
-    if (!function) return nullptr;
+    if (!function)
+        return nullptr;
     parametrized->SetFunction(function);
     return parametrized.release();
 }
@@ -60,8 +62,7 @@ TIParametrizedFunction<IFunction>* CreateParametrizedFunctionFromFormula(const c
     return CreateParametrized<IFunction>(formula, variable);
 }
 
-TIParametrizedFunction<IBinaryFunction>* CreateParametrizedBinaryFunctionFromFormula(const char* formula,
-                                                                                     const char* first,
+TIParametrizedFunction<IBinaryFunction>* CreateParametrizedBinaryFunctionFromFormula(const char* formula, const char* first,
                                                                                      const char* second) {
     return CreateParametrized<IBinaryFunction>(formula, first, second);
 }

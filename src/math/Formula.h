@@ -24,8 +24,7 @@ IBinaryFunction* CreateBinaryFunctionFromFormula(const char* formula, const char
 
 TIParametrizedFunction<IConstant>* CreateParametrizedConstantFromFormula(const char* formula);
 TIParametrizedFunction<IFunction>* CreateParametrizedFunctionFromFormula(const char* formula, const char* variable);
-TIParametrizedFunction<IBinaryFunction>* CreateParametrizedBinaryFunctionFromFormula(const char* formula,
-                                                                                     const char* first,
+TIParametrizedFunction<IBinaryFunction>* CreateParametrizedBinaryFunctionFromFormula(const char* formula, const char* first,
                                                                                      const char* second);
 
 /// Compiles with a builder of one's own.

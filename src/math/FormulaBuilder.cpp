@@ -46,7 +46,8 @@ constexpr SNamedFunction<IBinaryFunction> kBinaryCalls[] = {
 template <class I, std::size_t count>
 const SNamedFunction<I>* Find(const SNamedFunction<I> (&functions)[count], std::string_view name) {
     for (const SNamedFunction<I>& function : functions) {
-        if (function.name == name) return &function;
+        if (function.name == name)
+            return &function;
     }
     return nullptr;
 }
@@ -85,12 +86,9 @@ bool IsName(const Nexel::Core::CCharString& variable, std::string_view name) {
 template <class T>
 std::unique_ptr<T> TLocalFormulaBuilder<T>::Build(const CFormulaNode& node) {
     switch (node.GetType()) {
-    case EFormulaToken::PARAM:
-        return BuildParameter(node);
-    case EFormulaToken::NEGATE:
-        return BuildUnaryOperation(node, Make<&FunctionsLibrary::Negate>());
-    case EFormulaToken::NOT:
-        return BuildUnaryOperation(node, Make<&FunctionsLibrary::Not>());
+    case EFormulaToken::PARAM: return BuildParameter(node);
+    case EFormulaToken::NEGATE: return BuildUnaryOperation(node, Make<&FunctionsLibrary::Negate>());
+    case EFormulaToken::NOT: return BuildUnaryOperation(node, Make<&FunctionsLibrary::Not>());
 
     case EFormulaToken::INTEGER:
     case EFormulaToken::FLOAT: {
@@ -98,8 +96,7 @@ std::unique_ptr<T> TLocalFormulaBuilder<T>::Build(const CFormulaNode& node) {
         const bool isNumber = Nexel::Core::StrToDoubleClassic(std::string(node.GetText()).c_str(), &value) > 0;
         return isNumber ? MakeNumber<T>(value) : nullptr;
     }
-    case EFormulaToken::BOOLEAN:
-        return MakeNumber<T>(node.GetText() == "true" ? 1.0 : 0.0);
+    case EFormulaToken::BOOLEAN: return MakeNumber<T>(node.GetText() == "true" ? 1.0 : 0.0);
 
     case EFormulaToken::IDENT:
         switch (node.GetChildCount()) {
@@ -109,8 +106,7 @@ std::unique_ptr<T> TLocalFormulaBuilder<T>::Build(const CFormulaNode& node) {
         default: return nullptr;
         }
 
-    default:
-        return BuildBinaryOperation(node, MakeOperator(node.GetType()));
+    default: return BuildBinaryOperation(node, MakeOperator(node.GetType()));
     }
 }
 
@@ -120,20 +116,21 @@ std::unique_ptr<T> TLocalFormulaBuilder<T>::BuildParameter(const CFormulaNode& n
 }
 
 template <class T>
-std::unique_ptr<T> TLocalFormulaBuilder<T>::BuildUnaryOperation(const CFormulaNode& node,
-                                                                std::unique_ptr<IFunction> function) {
-    if (!function || node.GetChildCount() != 1) return nullptr;
+std::unique_ptr<T> TLocalFormulaBuilder<T>::BuildUnaryOperation(const CFormulaNode& node, std::unique_ptr<IFunction> function) {
+    if (!function || node.GetChildCount() != 1)
+        return nullptr;
     std::unique_ptr<T> value = Build(node.GetChild(0));
     return value ? std::unique_ptr<T>(TFormulaKind<T>::Apply(function.release(), value.release())) : nullptr;
 }
 
 template <class T>
-std::unique_ptr<T> TLocalFormulaBuilder<T>::BuildBinaryOperation(const CFormulaNode& node,
-                                                                 std::unique_ptr<IBinaryFunction> function) {
-    if (!function || node.GetChildCount() != 2) return nullptr;
+std::unique_ptr<T> TLocalFormulaBuilder<T>::BuildBinaryOperation(const CFormulaNode& node, std::unique_ptr<IBinaryFunction> function) {
+    if (!function || node.GetChildCount() != 2)
+        return nullptr;
     std::unique_ptr<T> first = Build(node.GetChild(0));
     std::unique_ptr<T> second = Build(node.GetChild(1));
-    if (!first || !second) return nullptr;
+    if (!first || !second)
+        return nullptr;
     using Combination = typename TFormulaKind<T>::Combination;
     return std::make_unique<Combination>(first.release(), second.release(), function.release(), true);
 }
@@ -172,13 +169,16 @@ template class TLocalFormulaBuilder<IFunction>;
 template class TLocalFormulaBuilder<IBinaryFunction>;
 
 std::unique_ptr<IFunction> CFunctionFormulaBuilder::BuildParameter(const CFormulaNode& node) {
-    if (auto known = TLocalFormulaBuilder::BuildParameter(node)) return known;
+    if (auto known = TLocalFormulaBuilder::BuildParameter(node))
+        return known;
     return IsName(m_variable, GetParameterName(node)) ? Make<&FunctionsLibrary::Identity>() : nullptr;
 }
 
 std::unique_ptr<IBinaryFunction> CBinaryFunctionFormulaBuilder::BuildParameter(const CFormulaNode& node) {
-    if (auto known = TLocalFormulaBuilder::BuildParameter(node)) return known;
+    if (auto known = TLocalFormulaBuilder::BuildParameter(node))
+        return known;
     const std::string_view name = GetParameterName(node);
-    if (IsName(m_first, name)) return Make<&FunctionsLibrary::X>();
+    if (IsName(m_first, name))
+        return Make<&FunctionsLibrary::X>();
     return IsName(m_second, name) ? Make<&FunctionsLibrary::Y>() : nullptr;
 }

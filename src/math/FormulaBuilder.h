@@ -21,16 +21,14 @@ protected:
     /// A name that stands for a value: here only "pi".
     virtual std::unique_ptr<T> BuildParameter(const CFormulaNode& node);
     /// Applies the function to the node's only child.
-    virtual std::unique_ptr<T> BuildUnaryOperation(const CFormulaNode& node,
-                                                   std::unique_ptr<Nexel::Math::IFunction> function);
+    virtual std::unique_ptr<T> BuildUnaryOperation(const CFormulaNode& node, std::unique_ptr<Nexel::Math::IFunction> function);
     virtual std::unique_ptr<T> BuildUnaryCall(const CFormulaNode& node);
     virtual std::unique_ptr<T> BuildBinaryCall(const CFormulaNode& node);
     /// No function takes three arguments.
     virtual std::unique_ptr<T> BuildTernaryCall(const CFormulaNode& node);
 
     /// Joins the values of the node's two children.
-    std::unique_ptr<T> BuildBinaryOperation(const CFormulaNode& node,
-                                            std::unique_ptr<Nexel::Math::IBinaryFunction> function);
+    std::unique_ptr<T> BuildBinaryOperation(const CFormulaNode& node, std::unique_ptr<Nexel::Math::IBinaryFunction> function);
 
     /// The name that a `PARAM` node refers to, empty for any other shape.
     static std::string_view GetParameterName(const CFormulaNode& node);
@@ -53,8 +51,7 @@ private:
 
 class CBinaryFunctionFormulaBuilder : public TLocalFormulaBuilder<Nexel::Math::IBinaryFunction> {
 public:
-    explicit CBinaryFunctionFormulaBuilder(const char* first = "x", const char* second = "y")
-        : m_first(first), m_second(second) {}
+    explicit CBinaryFunctionFormulaBuilder(const char* first = "x", const char* second = "y") : m_first(first), m_second(second) {}
 
 protected:
     std::unique_ptr<Nexel::Math::IBinaryFunction> BuildParameter(const CFormulaNode& node) override;

@@ -32,18 +32,21 @@ FormulaParser::FormulaParser(FormulaLexer& lexer) : m_lexer(lexer), m_token(lexe
 
 const CFormulaNode* FormulaParser::Parse() {
     const CFormulaNode* tree = ParseExpression(1);
-    if (tree && m_token.type != EFormulaToken::END_OF_FORMULA) return Fail("unexpected token");
+    if (tree && m_token.type != EFormulaToken::END_OF_FORMULA)
+        return Fail("unexpected token");
     return tree;
 }
 
 const CFormulaNode* FormulaParser::ParseExpression(int lowestLevel) {
     // Counted on the way down too, because the tree shows its depth only on the way back and parentheses leave no node.
-    if (m_nesting == kMaxDepth) return Fail("nested too deeply");
+    if (m_nesting == kMaxDepth)
+        return Fail("nested too deeply");
     ++m_nesting;
     const CFormulaNode* left = ParseUnary();
     while (left) {
         const int level = GetLevel(m_token.type);
-        if (level == 0 || level < lowestLevel) break;
+        if (level == 0 || level < lowestLevel)
+            break;
 
         CFormulaNode& operation = Add(m_token.type, m_token.text);
         m_token = m_lexer.Next();
@@ -56,7 +59,8 @@ const CFormulaNode* FormulaParser::ParseExpression(int lowestLevel) {
 
 const CFormulaNode* FormulaParser::ParseUnary() {
     const SFormulaToken token = m_token;
-    if (!Accept(EFormulaToken::NOT) && !Accept(EFormulaToken::MINUS)) return ParsePrimary();
+    if (!Accept(EFormulaToken::NOT) && !Accept(EFormulaToken::MINUS))
+        return ParsePrimary();
 
     const bool isNot = token.type == EFormulaToken::NOT;
     CFormulaNode& operation = isNot ? Add(token.type, token.text) : Add(EFormulaToken::NEGATE, "NEGATE");
@@ -70,13 +74,12 @@ const CFormulaNode* FormulaParser::ParsePrimary() {
     case EFormulaToken::INTEGER:
     case EFormulaToken::FLOAT:
     case EFormulaToken::DATETIME:
-    case EFormulaToken::BOOLEAN:
-        m_token = m_lexer.Next();
-        return &Add(token.type, token.text);
+    case EFormulaToken::BOOLEAN: m_token = m_lexer.Next(); return &Add(token.type, token.text);
 
     case EFormulaToken::IDENT: {
         m_token = m_lexer.Next();
-        if (m_token.type == EFormulaToken::OPEN) return ParseCall(token.text);
+        if (m_token.type == EFormulaToken::OPEN)
+            return ParseCall(token.text);
         CFormulaNode& parameter = Add(EFormulaToken::PARAM, "PARAM");
         return AddChild(parameter, &Add(token.type, token.text)) ? &parameter : nullptr;
     }
@@ -84,12 +87,12 @@ const CFormulaNode* FormulaParser::ParsePrimary() {
     case EFormulaToken::OPEN: {
         m_token = m_lexer.Next();
         const CFormulaNode* content = ParseExpression(1);
-        if (!content) return nullptr;
+        if (!content)
+            return nullptr;
         return Accept(EFormulaToken::CLOSE) ? content : Fail("missing )");
     }
 
-    default:
-        return Fail("expected a value");
+    default: return Fail("expected a value");
     }
 }
 
@@ -98,9 +101,11 @@ const CFormulaNode* FormulaParser::ParseCall(std::string_view name) {
     CFormulaNode& call = Add(EFormulaToken::IDENT, name);
     if (!Accept(EFormulaToken::CLOSE)) {
         do {
-            if (!AddChild(call, ParseExpression(1))) return nullptr;
+            if (!AddChild(call, ParseExpression(1)))
+                return nullptr;
         } while (Accept(EFormulaToken::COMMA));
-        if (!Accept(EFormulaToken::CLOSE)) return Fail("missing )");
+        if (!Accept(EFormulaToken::CLOSE))
+            return Fail("missing )");
     }
     return &call;
 }
@@ -116,16 +121,19 @@ CFormulaNode& FormulaParser::Add(EFormulaToken type, std::string_view text) {
 }
 
 bool FormulaParser::AddChild(CFormulaNode& parent, const CFormulaNode* child) {
-    if (!child) return false;
+    if (!child)
+        return false;
     parent.m_children.push_back(child);
     parent.m_depth = std::max(parent.m_depth, child->m_depth + 1);
-    if (parent.m_depth <= kMaxDepth) return true;
+    if (parent.m_depth <= kMaxDepth)
+        return true;
     Fail("nested too deeply");
     return false;
 }
 
 bool FormulaParser::Accept(EFormulaToken type) {
-    if (m_token.type != type) return false;
+    if (m_token.type != type)
+        return false;
     m_token = m_lexer.Next();
     return true;
 }

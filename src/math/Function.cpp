@@ -18,9 +18,8 @@ bool RegisterBinary(std::index_sequence<index...>) {
     return (Runtime::TStaticFactory<TBinaryFunction<kBinaryFunctions[index].function>, IBinaryFunction>::Register() & ...);
 }
 
-[[maybe_unused]] const bool registered =
-    RegisterUnary(std::make_index_sequence<std::size(kUnaryFunctions)>())
-    & RegisterBinary(std::make_index_sequence<std::size(kBinaryFunctions)>());
+[[maybe_unused]] const bool registered = RegisterUnary(std::make_index_sequence<std::size(kUnaryFunctions)>()) &
+                                         RegisterBinary(std::make_index_sequence<std::size(kBinaryFunctions)>());
 
 }
 

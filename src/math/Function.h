@@ -84,8 +84,10 @@ consteval const auto& FindLibraryEntry() {
     // By type, because the sanitizers leave no constant comparison of function addresses.
     using Wanted = std::integral_constant<decltype(function), function>;
     using Found = std::integral_constant<decltype(function), entries[index].function>;
-    if constexpr (std::is_same_v<Wanted, Found>) return entries[index];
-    else return FindLibraryEntry<entries, function, index + 1>();
+    if constexpr (std::is_same_v<Wanted, Found>)
+        return entries[index];
+    else
+        return FindLibraryEntry<entries, function, index + 1>();
 }
 
 /// A unary function of the library as an object without parameters: `TFunction<&FunctionsLibrary::Abs>`.

@@ -31,7 +31,8 @@ template <class I>
 bool TFunctionHolder<I>::Read(Serialization::IReadDataStream& stream, const char* name) {
     Serialization::TOwnershipWithCloneTypeDeSerializer<I> reader(m_holder);
     const bool isRead = stream.ReadObject(name, reader);
-    if (!m_holder.GetObject() || (!isRead && !stream.IsIncremental())) Set(nullptr, false);
+    if (!m_holder.GetObject() || (!isRead && !stream.IsIncremental()))
+        Set(nullptr, false);
     return isRead;
 }
 

@@ -10,9 +10,12 @@ namespace Nexel::Math {
 template <class I>
 I& GetDefaultFunction();
 
-template <> IFunction& GetDefaultFunction<IFunction>();
-template <> IBinaryFunction& GetDefaultFunction<IBinaryFunction>();
-template <> IConstant& GetDefaultFunction<IConstant>();
+template <>
+IFunction& GetDefaultFunction<IFunction>();
+template <>
+IBinaryFunction& GetDefaultFunction<IBinaryFunction>();
+template <>
+IConstant& GetDefaultFunction<IConstant>();
 
 /// A member that always holds a function, its own or a shared one: none is the default function. Copies hold and own a
 /// clone.
@@ -23,8 +26,10 @@ public:
 
     /// The function held until now is deleted when it was owned, unless it is the same.
     void Set(const I* function, bool owned) {
-        if (function) m_holder.Set(function, owned);
-        else m_holder.Set(&GetDefaultFunction<I>(), false);
+        if (function)
+            m_holder.Set(function, owned);
+        else
+            m_holder.Set(&GetDefaultFunction<I>(), false);
     }
 
     const I& operator*() const { return *m_holder.GetObject(); }

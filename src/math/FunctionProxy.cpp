@@ -19,8 +19,8 @@ template class TProxy<CBinaryFunctionProxy, IBinaryFunction>;
 
 namespace {
 
-[[maybe_unused]] const bool registered = Runtime::TStaticFactory<CFunctionProxy, IFunction>::Register()
-    & Runtime::TStaticFactory<CBinaryFunctionProxy, IBinaryFunction>::Register();
+[[maybe_unused]] const bool registered = Runtime::TStaticFactory<CFunctionProxy, IFunction>::Register() &
+                                         Runtime::TStaticFactory<CBinaryFunctionProxy, IBinaryFunction>::Register();
 
 }
 

@@ -39,8 +39,7 @@ public:
     static constexpr const char* kTypeName = "CBinaryFunctionProxy";
     static constexpr const char* kTypeId = "{3F409A8F-20F5-4531-80DA-99441215C125}";
 
-    explicit CBinaryFunctionProxy(const IBinaryFunction* function = nullptr, bool owned = false)
-        : TProxy(function, owned) {}
+    explicit CBinaryFunctionProxy(const IBinaryFunction* function = nullptr, bool owned = false) : TProxy(function, owned) {}
 
     double GetValue(double x, double y) const override { return m_function->GetValue(x, y); }
 };

@@ -20,33 +20,39 @@ TNFunctionsAggregate<T>::~TNFunctionsAggregate() {
 
 template <class T>
 void TNFunctionsAggregate<T>::Clear() {
-    for (int i = 0; i < GetCount(); ++i) Replace(i, nullptr);
+    for (int i = 0; i < GetCount(); ++i)
+        Replace(i, nullptr);
     m_functions.SetSize(0, true);
 }
 
 template <class T>
 void TNFunctionsAggregate<T>::SetCount(int count) {
     const int oldCount = GetCount();
-    for (int i = std::max(count, 0); i < oldCount; ++i) Replace(i, nullptr);
+    for (int i = std::max(count, 0); i < oldCount; ++i)
+        Replace(i, nullptr);
     m_functions.SetSize(count, true);
-    for (int i = oldCount; i < GetCount(); ++i) m_functions[i] = nullptr;
+    for (int i = oldCount; i < GetCount(); ++i)
+        m_functions[i] = nullptr;
 }
 
 template <class T>
 void TNFunctionsAggregate<T>::SetFunction(int index, T* function) {
-    if (index >= 0 && index < GetCount()) Replace(index, function);
+    if (index >= 0 && index < GetCount())
+        Replace(index, function);
 }
 
 template <class T>
 void TNFunctionsAggregate<T>::Replace(int index, T* function) {
-    if (m_owned && m_functions[index] != function) delete m_functions[index];
+    if (m_owned && m_functions[index] != function)
+        delete m_functions[index];
     m_functions[index] = function;
 }
 
 template <class T>
 void TNFunctionsAggregate<T>::TakeClones() {
     for (T*& function : m_functions) {
-        if (function) function = function->Clone();
+        if (function)
+            function = function->Clone();
     }
     m_owned = true;
 }
@@ -54,24 +60,28 @@ void TNFunctionsAggregate<T>::TakeClones() {
 template <class T>
 bool TNFunctionsAggregate<T>::Serialize(Serialization::IWriteDataStream& stream) const {
     Core::TDynamicVector<Serialization::CTypeSerializer> writers(GetCount());
-    for (int i = 0; i < GetCount(); ++i) writers[i] = Serialization::CTypeSerializer(m_functions[i]);
+    for (int i = 0; i < GetCount(); ++i)
+        writers[i] = Serialization::CTypeSerializer(m_functions[i]);
     return stream.WriteObject("functions", Serialization::TVectorSerializer(writers, "item"));
 }
 
 template <class T>
 bool TNFunctionsAggregate<T>::DeSerialize(Serialization::IReadDataStream& stream) {
-    if (!m_owned && stream.IsIncremental()) TakeClones();
+    if (!m_owned && stream.IsIncremental())
+        TakeClones();
 
     using Readers = Core::TDynamicVector<Serialization::TRuntimeDeSerializer<T>>;
     Readers readers(GetCount());
-    for (int i = 0; m_owned && i < GetCount(); ++i) readers[i].SetObject(m_functions[i]);
+    for (int i = 0; m_owned && i < GetCount(); ++i)
+        readers[i].SetObject(m_functions[i]);
     Serialization::TDynamicVectorDeSerializer<Readers> reader(readers, "item");
 
     // Changes come without a count when that stayed, which the reader takes for a failure. What it read counts.
     if (!stream.ReadObject("functions", reader) && !stream.IsIncremental()) {
         for (int i = 0; i < readers.GetSize(); ++i) {
             const bool isUpdated = m_owned && i < GetCount() && readers[i].GetObject() == m_functions[i];
-            if (!isUpdated) delete readers[i].GetObject();
+            if (!isUpdated)
+                delete readers[i].GetObject();
         }
         Clear();
         return false;
@@ -82,12 +92,14 @@ bool TNFunctionsAggregate<T>::DeSerialize(Serialization::IReadDataStream& stream
     if (!m_owned) {
         // What the document left alone stays, as a copy of its own.
         for (int i = 0; i < GetCount(); ++i) {
-            if (readers[i].GetObject()) m_functions[i] = nullptr;
+            if (readers[i].GetObject())
+                m_functions[i] = nullptr;
         }
         TakeClones();
     }
     for (int i = 0; i < GetCount(); ++i) {
-        if (T* function = readers[i].GetObject()) Replace(i, function);
+        if (T* function = readers[i].GetObject())
+            Replace(i, function);
     }
     return true;
 }

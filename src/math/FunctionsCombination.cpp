@@ -16,16 +16,21 @@ TNFunctionsCombination<T>::TNFunctionsCombination(T* first, T* second, IBinaryFu
 template <class T>
 auto TNFunctionsCombination<T>::GetArithmetic(const IBinaryFunction& function) -> EArithmetic {
     const std::string_view typeId = function.GetTypeId();
-    if (typeId == TBinaryFunction<&FunctionsLibrary::Sum>::kTypeId) return EArithmetic::kSum;
-    if (typeId == TBinaryFunction<&FunctionsLibrary::Difference>::kTypeId) return EArithmetic::kDifference;
-    if (typeId == TBinaryFunction<&FunctionsLibrary::Product>::kTypeId) return EArithmetic::kProduct;
-    if (typeId == TBinaryFunction<&FunctionsLibrary::Division>::kTypeId) return EArithmetic::kDivision;
+    if (typeId == TBinaryFunction<&FunctionsLibrary::Sum>::kTypeId)
+        return EArithmetic::kSum;
+    if (typeId == TBinaryFunction<&FunctionsLibrary::Difference>::kTypeId)
+        return EArithmetic::kDifference;
+    if (typeId == TBinaryFunction<&FunctionsLibrary::Product>::kTypeId)
+        return EArithmetic::kProduct;
+    if (typeId == TBinaryFunction<&FunctionsLibrary::Division>::kTypeId)
+        return EArithmetic::kDivision;
     return EArithmetic::kNone;
 }
 
 template <class T>
 TNFunctionsCombination<T>::~TNFunctionsCombination() {
-    if (!m_owned) return;
+    if (!m_owned)
+        return;
     delete m_func1;
     delete m_func2;
     delete m_combineFunction;
@@ -47,7 +52,8 @@ bool ReadMember(Serialization::IReadDataStream& stream, const char* name, I*& me
     I* function = member;
     Serialization::TRuntimeDeSerializer<I> reader(&function);
     const bool isRead = stream.ReadObject(name, reader);
-    if (!isRead && !stream.IsIncremental()) function = createDefault();
+    if (!isRead && !stream.IsIncremental())
+        function = createDefault();
     if (function && function != member) {
         delete member;
         member = function;
@@ -91,19 +97,23 @@ CConstantsCombination::CConstantsCombination()
     : TNFunctionsCombination(&GetDefaultFunction<IConstant>(), &GetDefaultFunction<IConstant>(),
                              &GetDefaultFunction<IBinaryFunction>(), false) {}
 
-IFunction* CFunctionsCombination::CreateDefaultFunction() const { return GetDefaultFunction<IFunction>().Clone(); }
+IFunction* CFunctionsCombination::CreateDefaultFunction() const {
+    return GetDefaultFunction<IFunction>().Clone();
+}
 
 IBinaryFunction* CBinaryFunctionsCombination::CreateDefaultFunction() const {
     return GetDefaultFunction<IBinaryFunction>().Clone();
 }
 
-IConstant* CConstantsCombination::CreateDefaultFunction() const { return GetDefaultFunction<IConstant>().Clone(); }
+IConstant* CConstantsCombination::CreateDefaultFunction() const {
+    return GetDefaultFunction<IConstant>().Clone();
+}
 
 namespace {
 
-[[maybe_unused]] const bool registered = Runtime::TStaticFactory<CFunctionsCombination, IFunction>::Register()
-    & Runtime::TStaticFactory<CBinaryFunctionsCombination, IBinaryFunction>::Register()
-    & Runtime::TStaticFactory<CConstantsCombination, IConstant>::Register();
+[[maybe_unused]] const bool registered = Runtime::TStaticFactory<CFunctionsCombination, IFunction>::Register() &
+                                         Runtime::TStaticFactory<CBinaryFunctionsCombination, IBinaryFunction>::Register() &
+                                         Runtime::TStaticFactory<CConstantsCombination, IConstant>::Register();
 
 }
 

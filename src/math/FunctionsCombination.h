@@ -49,8 +49,7 @@ private:
     bool m_owned;
 };
 
-class CFunctionsCombination : public TNFunctionsCombination<IFunction>,
-                              public TFunctionClass<CFunctionsCombination, IFunction> {
+class CFunctionsCombination : public TNFunctionsCombination<IFunction>, public TFunctionClass<CFunctionsCombination, IFunction> {
 public:
     static constexpr const char* kTypeName = "CFunctionsCombination";
     static constexpr const char* kTypeId = "{FA439331-DF20-4e00-8922-1FEEE83F9B39}";
@@ -81,8 +80,7 @@ public:
     IBinaryFunction* CreateDefaultFunction() const override;
 };
 
-class CConstantsCombination : public TNFunctionsCombination<IConstant>,
-                              public TFunctionClass<CConstantsCombination, IConstant> {
+class CConstantsCombination : public TNFunctionsCombination<IConstant>, public TFunctionClass<CConstantsCombination, IConstant> {
 public:
     static constexpr const char* kTypeName = "CConstantsCombination";
     static constexpr const char* kTypeId = "{5145420A-1DCF-449e-8AC4-0006CF96D0F2}";

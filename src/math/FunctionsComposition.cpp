@@ -7,7 +7,8 @@ namespace Nexel::Math {
 double CFunctionsComposition::GetValue(double x) const {
     const int count = GetCount();
     for (int i = 0; i < count; ++i) {
-        if (const IFunction* function = GetFunction(i)) x = function->GetValue(x);
+        if (const IFunction* function = GetFunction(i))
+            x = function->GetValue(x);
     }
     return x;
 }
@@ -34,9 +35,9 @@ bool CConstantComposition::DeSerialize(Serialization::IReadDataStream& stream) {
 
 namespace {
 
-[[maybe_unused]] const bool registered = Runtime::TStaticFactory<CFunctionsComposition, IFunction>::Register()
-    & Runtime::TStaticFactory<CBinaryFunctionComposition, IBinaryFunction>::Register()
-    & Runtime::TStaticFactory<CConstantComposition, IConstant>::Register();
+[[maybe_unused]] const bool registered = Runtime::TStaticFactory<CFunctionsComposition, IFunction>::Register() &
+                                         Runtime::TStaticFactory<CBinaryFunctionComposition, IBinaryFunction>::Register() &
+                                         Runtime::TStaticFactory<CConstantComposition, IConstant>::Register();
 
 }
 

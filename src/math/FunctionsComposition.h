@@ -47,8 +47,7 @@ public:
     static constexpr const char* kTypeId = "{83F37E7C-0ABF-4083-9F35-DD6310CC0951}";
 
     /// As `CBinaryFunctionComposition`.
-    explicit CConstantComposition(const IFunction* function = nullptr, const IConstant* constant = nullptr,
-                                  bool owned = false)
+    explicit CConstantComposition(const IFunction* function = nullptr, const IConstant* constant = nullptr, bool owned = false)
         : m_function(function, owned), m_constFunction(constant, owned) {}
 
     double GetValue() const override { return m_function->GetValue(m_constFunction->GetValue()); }

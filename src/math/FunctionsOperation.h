@@ -27,7 +27,8 @@ public:
         const int count = GetCount();
         double value = count > 0 && GetFunction(0) ? GetFunction(0)->GetValue(x) : 0.0;
         for (int i = 1; i < count; ++i) {
-            if (const IFunction* function = GetFunction(i)) value = Op(value, function->GetValue(x));
+            if (const IFunction* function = GetFunction(i))
+                value = Op(value, function->GetValue(x));
         }
         return value;
     }

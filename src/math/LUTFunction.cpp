@@ -13,14 +13,17 @@ double TCircularLUTFunction<TTable>::GetValue(double x) const {
 
     const Value period = static_cast<Value>(count - 1);
     Value place = table.GetPosition(static_cast<Value>(x));
-    if (fits) place += static_cast<Value>(offset);
-    if (place >= period) place -= period;
+    if (fits)
+        place += static_cast<Value>(offset);
+    if (place >= period)
+        place -= period;
 
     if (fits && currentIndex != limit) {
         const bool isBehindStart = place >= static_cast<Value>(currentIndex);
         const bool isBeforeLimit = place < static_cast<Value>(limit);
         const bool isReadable = currentIndex < limit ? isBehindStart && isBeforeLimit : isBehindStart || isBeforeLimit;
-        if (!isReadable) return table.GetValues()[currentIndex];
+        if (!isReadable)
+            return table.GetValues()[currentIndex];
     }
     return table.GetValueAt(place);
 }
@@ -48,7 +51,8 @@ template <class TTable>
 double TDeprecatedCircularLUTFunction<TTable>::GetValue(double x) const {
     const TTable& table = this->GetTable();
     auto shifted = static_cast<typename TTable::Value>(x) + offsetValue;
-    if (shifted > table.GetMax()) shifted += table.GetMin() - table.GetMax();
+    if (shifted > table.GetMax())
+        shifted += table.GetMin() - table.GetMax();
     return table.GetValue(shifted);
 }
 

@@ -20,8 +20,7 @@ public:
 
     TLUTFunction() = default;
     /// As the table's constructor.
-    TLUTFunction(int count, typename TTable::Function function, Value min, Value max)
-        : m_table(count, function, min, max) {}
+    TLUTFunction(int count, typename TTable::Function function, Value min, Value max) : m_table(count, function, min, max) {}
 
     TTable& GetTable() { return m_table; }
     const TTable& GetTable() const { return m_table; }
@@ -47,8 +46,7 @@ private:
 /// elsewhere the value at `currentIndex` is held. The whole ring can be read when both are equal. Values that don't fit
 /// the table, as a damaged document may bring them, count as an unshifted ring that can be read as a whole.
 template <class TTable>
-class TCircularLUTFunction : public TFunctionClass<TCircularLUTFunction<TTable>, IFunction>,
-                             public virtual Containers::ICount {
+class TCircularLUTFunction : public TFunctionClass<TCircularLUTFunction<TTable>, IFunction>, public virtual Containers::ICount {
 public:
     using Value = typename TTable::Value;
 
@@ -108,20 +106,16 @@ namespace Nexel::Runtime {
 
 NEXEL_LUT_TYPE(TLUTFunction, CFloatNearestTable, "NearestFloat32LutTable", "{231C870E-FE12-41c6-8C0D-922CA68AD4F4}");
 NEXEL_LUT_TYPE(TLUTFunction, CFloatLinearTable, "LinearFloat32LutTable", "{1AB22102-22F5-45b9-BDAF-54B85C61968F}");
-NEXEL_LUT_TYPE(TLUTFunction, CFloatSplineTable, "ConstrainedSplineFloat32LutTable",
-               "{CBE364D9-829B-4dd4-91B0-69DE39D28923}");
-NEXEL_LUT_TYPE(TCircularLUTFunction, CFloatNearestTable, "NearestFloat32CircularLutTable",
-               "{C33C6CF6-09E7-47A3-BDEA-D6859969022E}");
-NEXEL_LUT_TYPE(TCircularLUTFunction, CFloatLinearTable, "LinearFloat32CircularLutTable",
-               "{1591F27D-516A-4D26-806D-BCAF5444EE31}");
+NEXEL_LUT_TYPE(TLUTFunction, CFloatSplineTable, "ConstrainedSplineFloat32LutTable", "{CBE364D9-829B-4dd4-91B0-69DE39D28923}");
+NEXEL_LUT_TYPE(TCircularLUTFunction, CFloatNearestTable, "NearestFloat32CircularLutTable", "{C33C6CF6-09E7-47A3-BDEA-D6859969022E}");
+NEXEL_LUT_TYPE(TCircularLUTFunction, CFloatLinearTable, "LinearFloat32CircularLutTable", "{1591F27D-516A-4D26-806D-BCAF5444EE31}");
 NEXEL_LUT_TYPE(TCircularLUTFunction, CFloatSplineTable, "ConstrainedSplineFloat32CircularLutTable",
                "{AAC13163-0B6E-4a60-A1BE-257878A0B336}");
 NEXEL_LUT_TYPE(TDeprecatedCircularLUTFunction, CFloatSplineTable, "DeprecatedConstrainedSplineFloat32CircularLutTable",
                "{C2D27847-1FD3-461e-9E92-922EAE3D07E2}");
 NEXEL_LUT_TYPE(TLUTFunction, CDoubleNearestTable, "NearestFloat64LutTable", "{D568469B-FBD0-41d4-AAF7-B66CA0F5B62A}");
 NEXEL_LUT_TYPE(TLUTFunction, CDoubleLinearTable, "LinearFloat64LutTable", "{0DC93898-2AE9-4dea-B435-A1E7D2862B8E}");
-NEXEL_LUT_TYPE(TLUTFunction, CDoubleSplineTable, "ConstrainedSplineFloat64LutTable",
-               "{629B2D7F-DC01-4b8f-807A-404F3C396155}");
+NEXEL_LUT_TYPE(TLUTFunction, CDoubleSplineTable, "ConstrainedSplineFloat64LutTable", "{629B2D7F-DC01-4b8f-807A-404F3C396155}");
 NEXEL_LUT_TYPE(TCircularLUTFunction, CDoubleSplineTable, "ConstrainedSplineFloat64CircularLutTable",
                "{F659F5AF-E3E2-455d-82B7-F07A47473B31}");
 

@@ -19,9 +19,11 @@ const typename Placeholders::mapped_type& Find(const Placeholders& placeholders,
 /// One copy of the function serves all placeholders; the first one owns it.
 template <class Proxy, class I>
 bool Bind(const std::vector<Proxy*>& proxies, const I& function) {
-    if (proxies.empty()) return false;
+    if (proxies.empty())
+        return false;
     const I* copy = function.Clone();
-    for (Proxy* proxy : proxies) proxy->SetFunction(copy, proxy == proxies.front());
+    for (Proxy* proxy : proxies)
+        proxy->SetFunction(copy, proxy == proxies.front());
     return true;
 }
 
@@ -36,7 +38,8 @@ Nexel::Containers::IConstValueIterator<const char*>* MakeNamesIterator(const Pla
 template <class T>
 bool TParametrizedFunction<T>::SetConstantParameter(const char* name, double value) {
     const auto& numbers = Find(m_constants, name);
-    for (Number* number : numbers) number->SetValue(value);
+    for (Number* number : numbers)
+        number->SetValue(value);
     return !numbers.empty();
 }
 
@@ -61,15 +64,13 @@ Nexel::Containers::IConstValueIterator<const char*>* TParametrizedFunction<T>::C
 }
 
 template <class T>
-Nexel::Containers::IConstValueIterator<const char*>*
-TParametrizedFunction<T>::CreateBinaryFunctionParameterNamesIterator() const {
+Nexel::Containers::IConstValueIterator<const char*>* TParametrizedFunction<T>::CreateBinaryFunctionParameterNamesIterator() const {
     return MakeNamesIterator(m_binaryFunctions);
 }
 
 template <class T>
 template <class Placeholder>
-void TParametrizedFunction<T>::Add(Placeholders<Placeholder>& placeholders, std::string_view name,
-                                   Placeholder& placeholder) {
+void TParametrizedFunction<T>::Add(Placeholders<Placeholder>& placeholders, std::string_view name, Placeholder& placeholder) {
     placeholders[std::string(name).c_str()].push_back(&placeholder);
 }
 
@@ -87,7 +88,8 @@ std::unique_ptr<Placeholder> TParametrizedFunctionFormulaBuilder<T>::MakePlaceho
 
 template <class T>
 std::unique_ptr<T> TParametrizedFunctionFormulaBuilder<T>::BuildParameter(const CFormulaNode& node) {
-    if (auto known = TFormulaBuilderOf<T>::BuildParameter(node)) return known;
+    if (auto known = TFormulaBuilderOf<T>::BuildParameter(node))
+        return known;
     const std::string_view name = this->GetParameterName(node);
     return name.empty() ? nullptr : MakePlaceholder<typename TFormulaKind<T>::Number>(name);
 }
@@ -97,13 +99,15 @@ std::unique_ptr<T> TParametrizedFunctionFormulaBuilder<T>::BuildParameter(const 
 
 template <class T>
 std::unique_ptr<T> TParametrizedFunctionFormulaBuilder<T>::BuildUnaryCall(const CFormulaNode& node) {
-    if (this->IsLibraryCall(node)) return TFormulaBuilderOf<T>::BuildUnaryCall(node);
+    if (this->IsLibraryCall(node))
+        return TFormulaBuilderOf<T>::BuildUnaryCall(node);
     return this->BuildUnaryOperation(node, MakePlaceholder<CFunctionProxy>(node.GetText()));
 }
 
 template <class T>
 std::unique_ptr<T> TParametrizedFunctionFormulaBuilder<T>::BuildBinaryCall(const CFormulaNode& node) {
-    if (this->IsLibraryCall(node)) return TFormulaBuilderOf<T>::BuildBinaryCall(node);
+    if (this->IsLibraryCall(node))
+        return TFormulaBuilderOf<T>::BuildBinaryCall(node);
     return this->BuildBinaryOperation(node, MakePlaceholder<CBinaryFunctionProxy>(node.GetText()));
 }
 

@@ -34,14 +34,12 @@ public:
 
     void AddPlaceholder(std::string_view name, Number& number) { Add(m_constants, name, number); }
     void AddPlaceholder(std::string_view name, Nexel::Math::CFunctionProxy& proxy) { Add(m_functions, name, proxy); }
-    void AddPlaceholder(std::string_view name, Nexel::Math::CBinaryFunctionProxy& proxy) {
-        Add(m_binaryFunctions, name, proxy);
-    }
+    void AddPlaceholder(std::string_view name, Nexel::Math::CBinaryFunctionProxy& proxy) { Add(m_binaryFunctions, name, proxy); }
 
 private:
     template <class Placeholder>
-    using Placeholders = std::unordered_map<Nexel::Core::CCharString, std::vector<Placeholder*>,
-                                            Nexel::Core::CCharStringHash, Nexel::CoreUtilities::CCharEquals>;
+    using Placeholders = std::unordered_map<Nexel::Core::CCharString, std::vector<Placeholder*>, Nexel::Core::CCharStringHash,
+                                            Nexel::CoreUtilities::CCharEquals>;
 
     template <class Placeholder>
     static void Add(Placeholders<Placeholder>& placeholders, std::string_view name, Placeholder& placeholder);

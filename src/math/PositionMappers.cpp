@@ -25,7 +25,8 @@ double CLogPositionMapper::GetScale(double min, double max) {
 double CLogPositionMapper::ValueToPosition(double value) const {
     const double constrained = ApplyValueType(value, m_min, m_max, m_valueType);
     const bool hasLogarithm = m_min < 0.0 || m_min > 0.0;
-    if (!hasLogarithm) return value < m_max || value > m_max ? 0.0 : 1.0;
+    if (!hasLogarithm)
+        return value < m_max || value > m_max ? 0.0 : 1.0;
     return std::log(constrained / m_min) * m_factor;
 }
 

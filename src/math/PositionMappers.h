@@ -11,8 +11,14 @@ template <class TMapper>
 class TRangePositionMapper : public virtual IParamPositionMapper {
 public:
     void SetValueType(int valueType) { m_valueType = valueType; }
-    void SetMin(double min) { m_min = min; m_factor = TMapper::GetScale(m_min, m_max); }
-    void SetMax(double max) { m_max = max; m_factor = TMapper::GetScale(m_min, m_max); }
+    void SetMin(double min) {
+        m_min = min;
+        m_factor = TMapper::GetScale(m_min, m_max);
+    }
+    void SetMax(double max) {
+        m_max = max;
+        m_factor = TMapper::GetScale(m_min, m_max);
+    }
 
     int GetValueType() const { return m_valueType; }
     double GetMin() const { return m_min; }

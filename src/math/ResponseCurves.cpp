@@ -9,8 +9,7 @@ const char* const CurveTypeNames[kCurveTypeCount] = {
 };
 
 const char* const CurveTypeLabels[kCurveTypeCount] = {
-    "Fast 5", "Fast 4", "Fast 3", "Fast 2", "Fast 1", "Fast", "Linear",
-    "Slow", "Slow 1", "Slow 2", "Slow 3", "Slow 4", "Slow 5",
+    "Fast 5", "Fast 4", "Fast 3", "Fast 2", "Fast 1", "Fast", "Linear", "Slow", "Slow 1", "Slow 2", "Slow 3", "Slow 4", "Slow 5",
 };
 
 namespace {
@@ -37,7 +36,8 @@ constexpr Getter kCurves[kLinearCurve + 1][2] = {
 }
 
 void GetCurveFunctions(int code, const IFunction*& function, const IFunction*& inverse) {
-    if (code < 0 || code >= kCurveTypeCount) code = kLinearCurve;
+    if (code < 0 || code >= kCurveTypeCount)
+        code = kLinearCurve;
     const bool isSlow = code > kLinearCurve;
     const Getter(&pair)[2] = kCurves[isSlow ? kCurveTypeCount - 1 - code : code];
     function = &pair[isSlow ? 1 : 0]();

@@ -13,7 +13,8 @@ constexpr int kMaxSlots = 1 << 30;
 
 /// At least 2 for one point, 1 for none.
 int GetRingSize(int count) {
-    if (count >= kMaxSlots) return kMaxSlots;
+    if (count >= kMaxSlots)
+        return kMaxSlots;
     const unsigned wanted = static_cast<unsigned>(std::max(count, 0));
     return static_cast<int>(wanted >= 2 && std::has_single_bit(wanted) ? wanted : std::bit_ceil(wanted + 1));
 }
@@ -31,7 +32,8 @@ void CSweepTimes::SetPointsCount(int count) {
 int CSweepTimes::Add(double time) {
     const int slots = GetSlotCount();
     const bool advances = m_pointsCount == 0 ? time == time : time > m_times[GetSlot(m_currentIndex)];
-    if (slots == 0 || !advances) return -1;
+    if (slots == 0 || !advances)
+        return -1;
 
     m_currentIndex = GetSlot(m_currentIndex + 1);
     m_pointsCount = std::min(m_pointsCount + 1, slots);
@@ -44,15 +46,20 @@ int CSweepTimes::Add(double time) {
 }
 
 void CSweepTimes::SetCurrentTime(double time) {
-    if (m_pointsCount == 0) return;
+    if (m_pointsCount == 0)
+        return;
     const double shift = time - m_times[GetSlot(m_currentIndex)];
-    for (double& slotTime : m_times) slotTime += shift;
+    for (double& slotTime : m_times)
+        slotTime += shift;
 }
 
 CSweepTimes::SSegment CSweepTimes::Find(double x) const {
-    if (m_pointsCount == 0) return {};
-    if (x >= 0.0) return {m_currentIndex, m_currentIndex, 0.0};
-    if (m_pointsCount == 1) return {};
+    if (m_pointsCount == 0)
+        return {};
+    if (x >= 0.0)
+        return {m_currentIndex, m_currentIndex, 0.0};
+    if (m_pointsCount == 1)
+        return {};
 
     const int oldest = m_currentIndex - m_pointsCount + 1;
     const double time = m_times[m_currentIndex] + x;
@@ -62,9 +69,12 @@ CSweepTimes::SSegment CSweepTimes::Find(double x) const {
     const double guess = m_pointsPerSecond * x + 0.5;
     int index = guess > 1 - m_pointsCount ? m_currentIndex + static_cast<int>(std::min(guess, 0.0)) : oldest;
     index = std::min(index, m_currentIndex - 1);
-    while (index < m_currentIndex - 1 && time > m_times[GetSlot(index)]) ++index;
-    while (index >= oldest && !(time >= m_times[GetSlot(index)])) --index;
-    if (index < oldest) return {};
+    while (index < m_currentIndex - 1 && time > m_times[GetSlot(index)])
+        ++index;
+    while (index >= oldest && !(time >= m_times[GetSlot(index)]))
+        --index;
+    if (index < oldest)
+        return {};
 
     const int from = GetSlot(index);
     const int to = GetSlot(index + 1);
@@ -82,7 +92,8 @@ bool CSweepTimes::Write(Serialization::IWriteDataStream& stream) const {
 
 bool CSweepTimes::Read(Serialization::IReadDataStream& stream) {
     const auto readOrReset = [&stream](bool isRead, auto& value) {
-        if (!isRead && !stream.IsIncremental()) value = 0;
+        if (!isRead && !stream.IsIncremental())
+            value = 0;
         return isRead;
     };
     Serialization::TDynamicVectorDeSerializer<Core::TDynamicVector<double>> times(m_times, "time");
@@ -97,7 +108,8 @@ bool CSweepTimes::Read(Serialization::IReadDataStream& stream) {
 bool CSweepTimes::Check(int valueCount) {
     const int slots = GetSlotCount();
     const bool isRing = slots >= 2 && std::has_single_bit(static_cast<unsigned>(slots)) && m_mask == slots - 1;
-    if (!isRing || valueCount != slots) return false;
+    if (!isRing || valueCount != slots)
+        return false;
 
     const bool hasPoints = m_currentIndex >= 0 && m_currentIndex < slots && m_pointsCount > 0 && m_pointsCount <= slots;
     if (!hasPoints) {

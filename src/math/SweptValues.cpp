@@ -15,13 +15,15 @@ void CSweptValues::SetPointsCount(int count) {
 
 bool CSweptValues::AddPoint(double time, double value) {
     const int slot = m_times.Add(time);
-    if (slot >= 0) m_values[slot] = value;
+    if (slot >= 0)
+        m_values[slot] = value;
     return slot >= 0;
 }
 
 double CSweptValues::GetValue(double x) const {
     const CSweepTimes::SSegment segment = m_times.Find(x);
-    if (segment.from < 0) return m_defaultValue;
+    if (segment.from < 0)
+        return m_defaultValue;
     const double from = m_values[segment.from];
     return segment.from == segment.to ? from : segment.share * (m_values[segment.to] - from) + from;
 }
@@ -46,7 +48,8 @@ bool CSweptValues::DeSerialize(Serialization::IReadDataStream& stream) {
         m_values.SetSize(0, true);
         m_times.Clear();
     }
-    if (!fits || (!hasDefault && !stream.IsIncremental())) m_defaultValue = 0.0;
+    if (!fits || (!hasDefault && !stream.IsIncremental()))
+        m_defaultValue = 0.0;
     return (fits && isRead && hasDefault) || stream.IsIncremental();
 }
 

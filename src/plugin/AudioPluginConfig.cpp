@@ -29,8 +29,7 @@ TAudioPluginConfig<CAudioPluginDllFilePaths>& GetAudioPluginConfig(const IPackag
     return config;
 }
 
-CAudioPluginConfigHolder::CAudioPluginConfigHolder(const char* pluginName, const IPackageInfo* package)
-    : m_key(pluginName) {
+CAudioPluginConfigHolder::CAudioPluginConfigHolder(const char* pluginName, const IPackageInfo* package) : m_key(pluginName) {
     if (package)
         m_key.Append(package->GetVariantName());
 

@@ -91,7 +91,9 @@ void CAudioPluginDefaultSettings::SetParameterInfos(const ParamInfos& inputs, co
     m_outputs.SetInfos(outputs);
 }
 
-void CAudioPluginDefaultSettings::SetDefaultOutputRefreshRate(double rate) { m_defaultOutputRefreshRate = rate; }
+void CAudioPluginDefaultSettings::SetDefaultOutputRefreshRate(double rate) {
+    m_defaultOutputRefreshRate = rate;
+}
 
 bool CAudioPluginDefaultSettings::Serialize(Serialization::IWriteDataStream& stream) const {
     bool ok = stream.WriteInt("version", kVersion);
@@ -191,19 +193,45 @@ void CAudioPluginDefaultSettings::SetOutputRefreshRate(double rate) {
     m_outputRefreshRateChangeEvent.Notify();
 }
 
-void CAudioPluginDefaultSettings::SetInputCCSettings(const IConstSettings& settings) { m_inputs.SetSettings(settings); }
-void CAudioPluginDefaultSettings::SetOutputCCSettings(const IConstSettings& settings) { m_outputs.SetSettings(settings); }
-void CAudioPluginDefaultSettings::SetProgramChangeChannel(int channel) { m_programChangeChannel = channel; }
-void CAudioPluginDefaultSettings::GetInputCCSettings(ISettings& settings) const { m_inputs.GetSettings(settings); }
-void CAudioPluginDefaultSettings::GetOutputCCSettings(ISettings& settings) const { m_outputs.GetSettings(settings); }
-double CAudioPluginDefaultSettings::GetOutputRefreshRate() const { return m_outputRefreshRate; }
-int CAudioPluginDefaultSettings::GetProgramChangeChannel() const { return m_programChangeChannel; }
-void CAudioPluginDefaultSettings::ResetInputCCSettings(ISettings& settings) const { m_inputs.ResetSettings(settings); }
-void CAudioPluginDefaultSettings::ResetOutputCCSettings(ISettings& settings) const { m_outputs.ResetSettings(settings); }
-double CAudioPluginDefaultSettings::GetDefaultOutputRefreshRate() const { return m_defaultOutputRefreshRate; }
-Core::IEventProvider& CAudioPluginDefaultSettings::GetInputCCSettingsChangeEvent() const { return m_inputs.changeEvent; }
-Core::IEventProvider& CAudioPluginDefaultSettings::GetOutputCCSettingsChangeEvent() const { return m_outputs.changeEvent; }
-Core::IEventProvider& CAudioPluginDefaultSettings::GetAuxiliaryChangeEvent() const { return m_auxiliaryChangeEvent; }
+void CAudioPluginDefaultSettings::SetInputCCSettings(const IConstSettings& settings) {
+    m_inputs.SetSettings(settings);
+}
+void CAudioPluginDefaultSettings::SetOutputCCSettings(const IConstSettings& settings) {
+    m_outputs.SetSettings(settings);
+}
+void CAudioPluginDefaultSettings::SetProgramChangeChannel(int channel) {
+    m_programChangeChannel = channel;
+}
+void CAudioPluginDefaultSettings::GetInputCCSettings(ISettings& settings) const {
+    m_inputs.GetSettings(settings);
+}
+void CAudioPluginDefaultSettings::GetOutputCCSettings(ISettings& settings) const {
+    m_outputs.GetSettings(settings);
+}
+double CAudioPluginDefaultSettings::GetOutputRefreshRate() const {
+    return m_outputRefreshRate;
+}
+int CAudioPluginDefaultSettings::GetProgramChangeChannel() const {
+    return m_programChangeChannel;
+}
+void CAudioPluginDefaultSettings::ResetInputCCSettings(ISettings& settings) const {
+    m_inputs.ResetSettings(settings);
+}
+void CAudioPluginDefaultSettings::ResetOutputCCSettings(ISettings& settings) const {
+    m_outputs.ResetSettings(settings);
+}
+double CAudioPluginDefaultSettings::GetDefaultOutputRefreshRate() const {
+    return m_defaultOutputRefreshRate;
+}
+Core::IEventProvider& CAudioPluginDefaultSettings::GetInputCCSettingsChangeEvent() const {
+    return m_inputs.changeEvent;
+}
+Core::IEventProvider& CAudioPluginDefaultSettings::GetOutputCCSettingsChangeEvent() const {
+    return m_outputs.changeEvent;
+}
+Core::IEventProvider& CAudioPluginDefaultSettings::GetAuxiliaryChangeEvent() const {
+    return m_auxiliaryChangeEvent;
+}
 Core::IEventProvider& CAudioPluginDefaultSettings::GetOutputRefreshRateChangeEvent() const {
     return m_outputRefreshRateChangeEvent;
 }

@@ -17,8 +17,7 @@ class IAudioPluginDataPath;
 
 /// The default settings with their file, "global.pref" in the user's Preferences. Skins that lie in the plug-in's data
 /// folder are stored relative to it, so that they are found when the plug-in has moved.
-class CAudioPluginDefaultSettings : public virtual Serialization::ISerializable,
-                                    public virtual IAudioPluginDefaultSettings {
+class CAudioPluginDefaultSettings : public virtual Serialization::ISerializable, public virtual IAudioPluginDefaultSettings {
 public:
     using ParamInfos = Containers::IConstVector<DataModel::Objects::IConstParamInfo>;
 
@@ -62,8 +61,7 @@ private:
         const bool isInput;
         mutable System::CCriticalSection lock{};
         CSettings settings{};
-        CoreUtilities::TDynamicCollection<DataModel::Objects::CParamInfo, DataModel::Objects::IConstParamInfo, ParamInfos>
-            infos{};
+        CoreUtilities::TDynamicCollection<DataModel::Objects::CParamInfo, DataModel::Objects::IConstParamInfo, ParamInfos> infos{};
         mutable System::CMTEventProvider changeEvent{};
 
         void SetInfos(const ParamInfos& source);

@@ -27,7 +27,9 @@ CCharString AsFolder(const CCharString& path) {
     return CCharString(folder.Detach(), true);
 }
 
-CCharString GetMaker(const IPackageInfo* package) { return package ? package->GetManufacturer() : "Tarvel Audio"; }
+CCharString GetMaker(const IPackageInfo* package) {
+    return package ? package->GetManufacturer() : "Tarvel Audio";
+}
 
 }
 

@@ -20,21 +20,19 @@ constexpr int kBypass = 0;
 
 CAudioPluginFromCore::CAudioPluginFromCore(const char* pluginName, const CAudioPluginDescription& description,
                                            CAudioPluginInternalsBase* internals)
-    : m_internals(CreateSharedAudioPluginInternals(pluginName, description, internals)), m_processor(*m_internals),
-      m_editor(description.editor ? new CPluginEditor(*description.editor) : nullptr)
-{
-}
+    : m_internals(CreateSharedAudioPluginInternals(pluginName, description, internals)),
+      m_processor(*m_internals),
+      m_editor(description.editor ? new CPluginEditor(*description.editor) : nullptr) {}
 
 CAudioPluginFromCore::CAudioProcessor::CAudioProcessor(CAudioPluginInternalsBase& internals)
     : m_internals(internals),
       m_params(internals.GetInputParamsInfo().GetCount() + internals.GetOutputParamsInfo().GetCount()),
       m_inputParams(m_params, 0, internals.GetInputParamsInfo().GetCount()),
-      m_outputParams(m_params, internals.GetInputParamsInfo().GetCount(), internals.GetOutputParamsInfo().GetCount())
-{
+      m_outputParams(m_params, internals.GetInputParamsInfo().GetCount(), internals.GetOutputParamsInfo().GetCount()) {
     for (int i = 0; i < m_params.GetCount(); ++i) {
         const int output = i - m_inputParams.GetCount();
-        const DataModel::Objects::IConstParamInfo& info =
-            output < 0 ? internals.GetInputParamsInfo().Get(i) : internals.GetOutputParamsInfo().Get(output);
+        const DataModel::Objects::IConstParamInfo& info = output < 0 ? internals.GetInputParamsInfo().Get(i)
+                                                                     : internals.GetOutputParamsInfo().Get(output);
         m_params.GetItem(i).GetWritableInfo() = info;
         m_params.GetItem(i).SetValue(info.GetDefaultValue());
     }
@@ -42,22 +40,23 @@ CAudioPluginFromCore::CAudioProcessor::CAudioProcessor(CAudioPluginInternalsBase
     m_internals.GetPresetsManager().LoadDefaultPreset();
 }
 
-const DSP::IProcessInfo& CAudioPluginFromCore::CAudioProcessor::GetProcessInfo() const
-{
+const DSP::IProcessInfo& CAudioPluginFromCore::CAudioProcessor::GetProcessInfo() const {
     return m_internals.GetProcessor().GetProcessInfo();
 }
 
-const DSP::IIOConfiguration& CAudioPluginFromCore::CAudioProcessor::GetCurrentIOConfiguration() const
-{
+const DSP::IIOConfiguration& CAudioPluginFromCore::CAudioProcessor::GetCurrentIOConfiguration() const {
     return m_internals.GetProcessor().GetCurrentIOConfiguration();
 }
 
-int CAudioPluginFromCore::CAudioProcessor::GetTailSize() const { return m_internals.GetProcessor().GetTailSize(); }
+int CAudioPluginFromCore::CAudioProcessor::GetTailSize() const {
+    return m_internals.GetProcessor().GetTailSize();
+}
 
-int CAudioPluginFromCore::CAudioProcessor::GetLatency() const { return m_internals.GetProcessor().GetLatency(); }
+int CAudioPluginFromCore::CAudioProcessor::GetLatency() const {
+    return m_internals.GetProcessor().GetLatency();
+}
 
-void CAudioPluginFromCore::CAudioProcessor::Initialize(double sampleRate, const DSP::CAudioInitParams& params)
-{
+void CAudioPluginFromCore::CAudioProcessor::Initialize(double sampleRate, const DSP::CAudioInitParams& params) {
     m_sampleRate = sampleRate;
     m_initParams = params;
     m_initParams.resetState = false;
@@ -65,14 +64,12 @@ void CAudioPluginFromCore::CAudioProcessor::Initialize(double sampleRate, const 
     CopyOutputParams();
 }
 
-void CAudioPluginFromCore::CAudioProcessor::Reinitialize()
-{
+void CAudioPluginFromCore::CAudioProcessor::Reinitialize() {
     m_internals.AudioInit(m_sampleRate, m_initParams);
     CopyOutputParams();
 }
 
-void CAudioPluginFromCore::CAudioProcessor::Process(const DSP::CProcessContext& context)
-{
+void CAudioPluginFromCore::CAudioProcessor::Process(const DSP::CProcessContext& context) {
     if (context.midiInput)
         HandleMIDIInput(*context.midiInput);
     m_internals.BeginProcessing();
@@ -87,9 +84,7 @@ void CAudioPluginFromCore::CAudioProcessor::Process(const DSP::CProcessContext& 
     m_internals.EndProcessing();
 }
 
-void CAudioPluginFromCore::CAudioProcessor::HandleMIDIInput(
-    const Containers::IConstVector<MIDI::IConstMIDIEvent>& events)
-{
+void CAudioPluginFromCore::CAudioProcessor::HandleMIDIInput(const Containers::IConstVector<MIDI::IConstMIDIEvent>& events) {
     bool received = false;
     for (int i = 0; i < events.GetCount(); ++i)
         received = m_internals.HandleMIDIEvent(events.Get(i), m_ccMessage) || received;
@@ -97,8 +92,7 @@ void CAudioPluginFromCore::CAudioProcessor::HandleMIDIInput(
         m_internals.GetMIDIController().GetLastCCMessage().CopyFrom(m_ccMessage, true);
 }
 
-bool CAudioPluginFromCore::CAudioProcessor::IsSilent(const DSP::CProcessContext& context) const
-{
+bool CAudioPluginFromCore::CAudioProcessor::IsSilent(const DSP::CProcessContext& context) const {
     if (!context.inputs)
         return true;
     const Containers::IConstVector<DSP::IAudioStream>& inputs = *context.inputs;
@@ -109,23 +103,20 @@ bool CAudioPluginFromCore::CAudioProcessor::IsSilent(const DSP::CProcessContext&
     return true;
 }
 
-void CAudioPluginFromCore::CAudioProcessor::CopyOutputParams()
-{
+void CAudioPluginFromCore::CAudioProcessor::CopyOutputParams() {
     const auto& values = m_internals.GetProcessor().GetOutputParamsValues();
     for (int i = 0; i < m_outputParams.GetCount(); ++i)
         m_params.Get(m_inputParams.GetCount() + i).SetValue(values.Get(i));
 }
 
-void CAudioPluginFromCore::CAudioProcessor::SendOutputParams(MIDI::IMIDITarget& target)
-{
+void CAudioPluginFromCore::CAudioProcessor::SendOutputParams(MIDI::IMIDITarget& target) {
     MIDI::CMIDIEvent event;
     for (int i = 0; i < m_outputParams.GetCount(); ++i)
         if (m_internals.GetMIDICCOutputEvent(i, event))
             target.SendEvent(event);
 }
 
-void CAudioPluginFromCore::CAudioProcessor::Reset()
-{
+void CAudioPluginFromCore::CAudioProcessor::Reset() {
     // In a pause the worker uses the processor.
     m_internals.BeginProcessing();
     m_internals.LockProcessing();
@@ -134,8 +125,7 @@ void CAudioPluginFromCore::CAudioProcessor::Reset()
     m_internals.EndProcessing();
 }
 
-void CAudioPluginFromCore::CAudioProcessor::SetBypass(bool bypassed)
-{
+void CAudioPluginFromCore::CAudioProcessor::SetBypass(bool bypassed) {
     DataModel::ICaptureParam& bypass = m_params.Get(kBypass);
     const bool wasCaptured = bypass.IsCaptured();
     bypass.BeginCapture();
@@ -144,10 +134,11 @@ void CAudioPluginFromCore::CAudioProcessor::SetBypass(bool bypassed)
         bypass.EndCapture();
 }
 
-bool CAudioPluginFromCore::CAudioProcessor::IsBypassed() const { return m_params.Get(kBypass).GetValue() > 0.5; }
+bool CAudioPluginFromCore::CAudioProcessor::IsBypassed() const {
+    return m_params.Get(kBypass).GetValue() > 0.5;
+}
 
-void CAudioPluginFromCore::CAudioProcessor::SetParameterValue(int index, double value)
-{
+void CAudioPluginFromCore::CAudioProcessor::SetParameterValue(int index, double value) {
     if (index >= 0 && index < m_params.GetCount())
         m_params.Get(index).SetValue(value);
 }

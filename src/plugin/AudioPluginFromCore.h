@@ -28,10 +28,7 @@ public:
     const DSP::IConstFilterProductInfo& GetProductInfo() const override { return m_internals->GetProductInfo(); }
     IAudioProcessor& GetAudioProcessor() override { return m_processor; }
     IPluginEditor* GetEditor() override { return m_editor.get(); }
-    Containers::IVector<IPreset>& GetPresets() override
-    {
-        return m_internals->GetPresetsManager().GetFactoryPresets();
-    }
+    Containers::IVector<IPreset>& GetPresets() override { return m_internals->GetPresetsManager().GetFactoryPresets(); }
 
 private:
     class CAudioProcessor : public virtual IAudioProcessor {

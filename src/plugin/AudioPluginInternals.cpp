@@ -5,8 +5,6 @@
 namespace Nexel::Audio::Plugin {
 
 CAudioPluginInternals::CAudioPluginInternals(const CAudioPluginDescription& description)
-    : CAudioPluginInternalsBase(description, GetAudioPluginConfig(description.packageInfo))
-{
-}
+    : CAudioPluginInternalsBase(description, GetAudioPluginConfig(description.packageInfo)) {}
 
 }

@@ -22,23 +22,25 @@ constexpr double kBypassFadeMilliseconds = 10.0;
 
 /// A side that lists no buses has one, if it has channels.
 template <class Channel>
-int CountBuses(const Containers::IVector<DSP::IBusInfo>& buses, const Containers::IVector<Channel>& channels)
-{
+int CountBuses(const Containers::IVector<DSP::IBusInfo>& buses, const Containers::IVector<Channel>& channels) {
     return std::max(buses.GetCount(), std::min(channels.GetCount(), 1));
 }
 
 }
 
-CAudioPluginInternalsBase::CAudioPluginInternalsBase(const CAudioPluginDescription& description,
-                                                     IStaticSettings& staticSettings)
-    : m_staticSettings(staticSettings), m_settings(description.settings), m_processor(description.processor),
+CAudioPluginInternalsBase::CAudioPluginInternalsBase(const CAudioPluginDescription& description, IStaticSettings& staticSettings)
+    : m_staticSettings(staticSettings),
+      m_settings(description.settings),
+      m_processor(description.processor),
       m_editor(description.editor),
       m_productInfo(description.productInfo ? new DSP::CFilterProductInfo(*description.productInfo) : nullptr),
-      m_processingLock(m_processor->GetInternalState() != nullptr), m_inputs(*m_processor),
+      m_processingLock(m_processor->GetInternalState() != nullptr),
+      m_inputs(*m_processor),
       m_outputs(*m_processor, m_processingLock),
-      m_midiController(GetInputParamsInfo().GetCount(), GetOutputParamsInfo().GetCount()), m_presets(*this),
-      m_midi(*this, m_midiController, m_presets), m_history(this)
-{
+      m_midiController(GetInputParamsInfo().GetCount(), GetOutputParamsInfo().GetCount()),
+      m_presets(*this),
+      m_midi(*this, m_midiController, m_presets),
+      m_history(this) {
     if (description.packageInfo) {
         m_packageInfo = std::make_unique<CPackageInfo>();
         m_packageInfo->Assign(*description.packageInfo);
@@ -74,8 +76,7 @@ CAudioPluginInternalsBase::CAudioPluginInternalsBase(const CAudioPluginDescripti
         m_worker.StartTimer(kProgramChangeMilliseconds, &m_programChangeTimer);
 }
 
-CAudioPluginInternalsBase::~CAudioPluginInternalsBase()
-{
+CAudioPluginInternalsBase::~CAudioPluginInternalsBase() {
     Shutdown();
     CAudioPluginDefaultSettings& defaults = m_staticSettings.GetDefaultSettings();
     defaults.GetInputCCSettingsChangeEvent().RemoveListener(&m_defaultInputCCSettingsListener);
@@ -83,8 +84,7 @@ CAudioPluginInternalsBase::~CAudioPluginInternalsBase()
 }
 
 void CAudioPluginInternalsBase::Initialize(InputParams* inputParams, const OutputParams* outputParams,
-                                           Core::ICommand* inputChangeListener, Core::ICommand* outputNotification)
-{
+                                           Core::ICommand* inputChangeListener, Core::ICommand* outputNotification) {
     m_inputs.SetParams(inputParams);
     const bool needsIdle = m_settings.threadBoundCustomProperties || m_settings.idleDrivenProgramChange;
     const CGUIConnections connections({.productInfo = &GetProductInfo(),
@@ -125,13 +125,11 @@ void CAudioPluginInternalsBase::Initialize(InputParams* inputParams, const Outpu
 
     m_inputChangeListener = inputChangeListener;
     if (inputChangeListener)
-        m_inputs.ForEachObject(
-            [=](auto& object) { object.GetValueChangedEvent().AddListener(inputChangeListener); });
+        m_inputs.ForEachObject([=](auto& object) { object.GetValueChangedEvent().AddListener(inputChangeListener); });
     m_outputNotification = outputNotification;
 }
 
-void CAudioPluginInternalsBase::Shutdown()
-{
+void CAudioPluginInternalsBase::Shutdown() {
     if (m_shutDown)
         return;
     m_worker.StopTimer(&m_releaseTimer, false);
@@ -164,8 +162,7 @@ void CAudioPluginInternalsBase::Shutdown()
     m_shutDown = true;
 }
 
-void CAudioPluginInternalsBase::DisconnectCustomProperties()
-{
+void CAudioPluginInternalsBase::DisconnectCustomProperties() {
     // Values are shared as constant, but no one uses them at this point. Those that were replaced may still be held by the
     // processor, and would outlive the model that their preferences come from.
     const auto disconnectPreferences = [](const DataModel::Objects::IDynamicPropertyValue& value) {
@@ -185,16 +182,14 @@ void CAudioPluginInternalsBase::DisconnectCustomProperties()
         disconnectPreferences(outputs.Get(i));
 }
 
-const DSP::IConstFilterProductInfo& CAudioPluginInternalsBase::GetProductInfo() const
-{
+const DSP::IConstFilterProductInfo& CAudioPluginInternalsBase::GetProductInfo() const {
     static const DSP::CFilterProductInfo none("", "", "", "", "", DSP::UnspecifiedProduct, "");
     if (m_productInfo)
         return *m_productInfo;
     return m_processor ? m_processor->GetProductInfo() : none;
 }
 
-DSP::AudioProcessingContext CAudioPluginInternalsBase::GetAudioContext() const
-{
+DSP::AudioProcessingContext CAudioPluginInternalsBase::GetAudioContext() const {
     return {.sampleRate = m_sampleRate.GetValue(),
             .maxBlockSize = static_cast<int>(std::lround(m_maxBlockSize.GetValue())),
             .inputChannels = m_inputChannels.GetValue(),
@@ -203,26 +198,22 @@ DSP::AudioProcessingContext CAudioPluginInternalsBase::GetAudioContext() const
             .outputBuses = m_outputBuses.GetValue()};
 }
 
-void CAudioPluginInternalsBase::GetDefaultChannelCounts(int& inputs, int& outputs) const
-{
+void CAudioPluginInternalsBase::GetDefaultChannelCounts(int& inputs, int& outputs) const {
     Plugin::GetDefaultChannelCounts(m_processor->GetProcessInfo(), inputs, outputs);
 }
 
-void CAudioPluginInternalsBase::ResetInputsToDefaults()
-{
+void CAudioPluginInternalsBase::ResetInputsToDefaults() {
     if (InputParams* params = m_inputs.GetParams())
         for (int i = 0; i < params->GetCount(); ++i)
             params->Get(i).SetValue(params->Get(i).GetInfo().GetDefaultValue());
     ResetInputObjectsToDefaults();
 }
 
-void CAudioPluginInternalsBase::ResetInputObjectsToDefaults()
-{
+void CAudioPluginInternalsBase::ResetInputObjectsToDefaults() {
     m_inputs.ForEachObject([](auto& object) { object.SetToDefault(); });
 }
 
-void CAudioPluginInternalsBase::AudioInit(double sampleRate, const DSP::CAudioInitParams& params)
-{
+void CAudioPluginInternalsBase::AudioInit(double sampleRate, const DSP::CAudioInitParams& params) {
     m_sampleRate.SetValue(sampleRate);
     m_maxBlockSize.SetValue(std::max(params.maxBlockSize, 0));
     // Loading takes the presets' lock, which comes before the one below.
@@ -263,8 +254,7 @@ void CAudioPluginInternalsBase::AudioInit(double sampleRate, const DSP::CAudioIn
     m_renderWatch.End();
 }
 
-void CAudioPluginInternalsBase::OfferContextToCustomProperties()
-{
+void CAudioPluginInternalsBase::OfferContextToCustomProperties() {
     const DSP::AudioProcessingContext context = GetAudioContext();
     for (auto& property : m_inputs.GetCustomProperties().GetStorage()) {
         std::unique_ptr<DataModel::Objects::IDynamicPropertyValue> copy(property.GetValue());
@@ -273,8 +263,7 @@ void CAudioPluginInternalsBase::OfferContextToCustomProperties()
     }
 }
 
-void CAudioPluginInternalsBase::ApplyInputChanges()
-{
+void CAudioPluginInternalsBase::ApplyInputChanges() {
     if (const DSP::IConstFilterProperties* changes = m_inputs.CollectChanges(true)) {
         Core::CAutoLock processing(m_processingLock);
         m_processor->UpdateInputs(*changes);
@@ -282,8 +271,7 @@ void CAudioPluginInternalsBase::ApplyInputChanges()
     m_inputs.ApplyPendingChanges();
 }
 
-void CAudioPluginInternalsBase::ProcessBlock(const DSP::CProcessContext& context, bool isSilent)
-{
+void CAudioPluginInternalsBase::ProcessBlock(const DSP::CProcessContext& context, bool isSilent) {
     const DSP::IConstFilterPropertiesVariations* changes = m_inputs.PrepareChanges(context.frameCount);
     DSP::CProcessContext completed = context;
     if (!completed.paramsChanges)
@@ -300,8 +288,7 @@ void CAudioPluginInternalsBase::ProcessBlock(const DSP::CProcessContext& context
         m_inputs.ApplyPendingChanges();
 }
 
-bool CAudioPluginInternalsBase::IsOutputDue()
-{
+bool CAudioPluginInternalsBase::IsOutputDue() {
     DSP::IOutputDataSync* ownSync = m_processor->GetOutputDataSync();
     DSP::IOutputDataSync& sync = ownSync ? *ownSync : m_outputDataSync;
     // The user may change the rate at any time, on another thread.
@@ -314,22 +301,19 @@ bool CAudioPluginInternalsBase::IsOutputDue()
     return true;
 }
 
-void CAudioPluginInternalsBase::UpdateOutputParams()
-{
+void CAudioPluginInternalsBase::UpdateOutputParams() {
     Core::CAutoLock processing(m_processingLock);
     m_processor->UpdateOutputParams();
 }
 
-bool CAudioPluginInternalsBase::TakeOutputsDue()
-{
+bool CAudioPluginInternalsBase::TakeOutputsDue() {
     if (!IsOutputDue())
         return false;
     UpdateOutputParams();
     return true;
 }
 
-void CAudioPluginInternalsBase::OnOutputRefreshTimer()
-{
+void CAudioPluginInternalsBase::OnOutputRefreshTimer() {
     Core::ICommand* notification = m_outputNotification;
     if (!notification || !m_audioInitialized || IsRestoringState() || !m_renderWatch.TryTakeOver())
         return;
@@ -345,8 +329,7 @@ void CAudioPluginInternalsBase::OnOutputRefreshTimer()
     m_renderWatch.Release();
 }
 
-void CAudioPluginInternalsBase::Flush()
-{
+void CAudioPluginInternalsBase::Flush() {
     m_renderWatch.Begin();
     {
         Core::CAutoLock processing(m_processingLock);
@@ -355,8 +338,7 @@ void CAudioPluginInternalsBase::Flush()
     m_renderWatch.End();
 }
 
-void CAudioPluginInternalsBase::OnIdle()
-{
+void CAudioPluginInternalsBase::OnIdle() {
     if (m_settings.threadBoundCustomProperties)
         for (auto& property : m_inputs.GetCustomProperties().GetStorage()) {
             property.SetReleaseThread(System::CThread::GetCurrentThreadHandle());
@@ -366,14 +348,12 @@ void CAudioPluginInternalsBase::OnIdle()
         m_midi.ApplyPendingProgram();
 }
 
-void CAudioPluginInternalsBase::OnDefaultInputCCSettingsChanged()
-{
+void CAudioPluginInternalsBase::OnDefaultInputCCSettingsChanged() {
     if (m_midiInputDefault.GetValue())
         m_staticSettings.GetDefaultSettings().GetInputCCSettings(m_midiController.GetInputSettings());
 }
 
-void CAudioPluginInternalsBase::OnDefaultOutputCCSettingsChanged()
-{
+void CAudioPluginInternalsBase::OnDefaultOutputCCSettingsChanged() {
     if (m_midiOutputDefault.GetValue())
         m_staticSettings.GetDefaultSettings().GetOutputCCSettings(m_midiController.GetOutputSettings());
 }

@@ -63,8 +63,8 @@ public:
     /// `inputChangeListener` runs when an input that is no parameter has changed. With an `outputNotification` the
     /// instance goes on publishing outputs by itself when blocks stop coming: it runs the command on its worker thread,
     /// whenever the processor's output parameters have new values.
-    void Initialize(InputParams* inputParams, const OutputParams* outputParams,
-                    Core::ICommand* inputChangeListener = nullptr, Core::ICommand* outputNotification = nullptr);
+    void Initialize(InputParams* inputParams, const OutputParams* outputParams, Core::ICommand* inputChangeListener = nullptr,
+                    Core::ICommand* outputNotification = nullptr);
     /// Ends all work, lets editor and model go and deletes the processor, with which the descriptions end. The destructor
     /// does it otherwise.
     void Shutdown();
@@ -124,15 +124,11 @@ public:
 
     /// Lets an incoming event move parameters and select programs. True for a controller message, which is then copied to
     /// `message`; the last one of a block belongs into the MIDI controller's `GetLastCCMessage`.
-    bool HandleMIDIEvent(const MIDI::IConstMIDIEvent& event, IMIDICCMessage& message)
-    {
+    bool HandleMIDIEvent(const MIDI::IConstMIDIEvent& event, IMIDICCMessage& message) {
         return m_midi.HandleMIDIEvent(event, message);
     }
     /// Fills the event when an output parameter has to be sent as a controller message.
-    bool GetMIDICCOutputEvent(int outputParam, MIDI::IMIDIEvent& event)
-    {
-        return m_midi.GetMIDICCOutputEvent(outputParam, event);
-    }
+    bool GetMIDICCOutputEvent(int outputParam, MIDI::IMIDIEvent& event) { return m_midi.GetMIDICCOutputEvent(outputParam, event); }
 
     // --- Saved state.
 

@@ -41,33 +41,39 @@ CModelPointer LoadModel(System::CMessageLoop& thread, Read read) {
 template <class OnLoaded>
 CModelPointer GetSharedModel(System::CMessageLoop& thread, const char* path, OnLoaded onLoaded) {
     std::weak_ptr<CSkinModel>& entry = GetSharedModels()[path];
-    if (CModelPointer model = entry.lock()) return model;
-    const CModelPointer model =
-        LoadModel(thread, [path](CSkinModel& target, Core::IMessageLog& log) { LoadModelFile(path, target, log); });
-    if (model) onLoaded(*model);
+    if (CModelPointer model = entry.lock())
+        return model;
+    const CModelPointer model = LoadModel(thread,
+                                          [path](CSkinModel& target, Core::IMessageLog& log) { LoadModelFile(path, target, log); });
+    if (model)
+        onLoaded(*model);
     entry = model;
     return model;
 }
 
 void KeepValues(CSkinModel& model, const char* modelPath, const char* folder) {
-    if (!*folder || !System::CFilePath::CreateFolderRecursive(folder)) return;
+    if (!*folder || !System::CFilePath::CreateFolderRecursive(folder))
+        return;
     const Core::CCharString modelFile(System::CFilePath(modelPath).GetFileName(), true);
     Core::CCharString name(GetStorageName(model, modelFile.GetString()));
     name.Append(".xml");
     System::CFilePath file(folder);
     file.Append(name.GetString());
-    model.AddDestroyable(
-        new CoreUtilities::TDestroyAdapter(new CGlobalModelAutoLoadSaveUtility(model, file.GetPath())));
+    model.AddDestroyable(new CoreUtilities::TDestroyAdapter(new CGlobalModelAutoLoadSaveUtility(model, file.GetPath())));
 }
 
 /// Under which the instance's own model lies in the saved state.
-const char* GetStateName(const CSkinModel& model) { return GetStorageName(model, "model"); }
+const char* GetStateName(const CSkinModel& model) {
+    return GetStorageName(model, "model");
+}
 
 }
 
 CAudioPluginModel::CAudioPluginModel() = default;
 
-CAudioPluginModel::~CAudioPluginModel() { CAudioPluginModel::Connect(nullptr); }
+CAudioPluginModel::~CAudioPluginModel() {
+    CAudioPluginModel::Connect(nullptr);
+}
 
 template <class Function>
 void CAudioPluginModel::RunOnModelThread(Function function) const {
@@ -90,7 +96,8 @@ void CAudioPluginModel::Connect(const IPluginGUIConnections* connections) {
     const char* sharedFile = getFile(&IAudioPluginDataPath::GetSharedModelFilePath);
     const char* pluginFile = getFile(&IAudioPluginDataPath::GetModelFilePath);
     // Without a model nobody needs the thread.
-    if (!globalFile && !sharedFile && !pluginFile && !m_globalModel && !m_sharedModel && !m_pluginModel) return;
+    if (!globalFile && !sharedFile && !pluginFile && !m_globalModel && !m_sharedModel && !m_pluginModel)
+        return;
 
     RunOnModelThread([&] {
         System::CMessageLoop& thread = *m_modelThread.Get();
@@ -103,10 +110,10 @@ void CAudioPluginModel::Connect(const IPluginGUIConnections* connections) {
             return;
         }
         if (!m_globalModel && globalFile)
-            m_globalModel = Plugin::GetSharedModel(thread, globalFile, [&](CSkinModel& model) {
-                KeepValues(model, globalFile, paths->GetGlobalDataFolder());
-            });
-        if (!m_sharedModel && sharedFile) SetSharedModel(Plugin::GetSharedModel(thread, sharedFile, [](CSkinModel&) {}));
+            m_globalModel = Plugin::GetSharedModel(
+                thread, globalFile, [&](CSkinModel& model) { KeepValues(model, globalFile, paths->GetGlobalDataFolder()); });
+        if (!m_sharedModel && sharedFile)
+            SetSharedModel(Plugin::GetSharedModel(thread, sharedFile, [](CSkinModel&) {}));
         if (pluginFile)
             SetPluginModel(LoadModel(thread, [&](CSkinModel& model, Core::IMessageLog& log) {
                 LoadPluginModelFile(pluginFile, model, m_connections, log, &m_stateChange.notify, &m_modification.notify,
@@ -127,9 +134,11 @@ void CAudioPluginModel::Listen(CSkinModel& model, bool listen) {
 }
 
 void CAudioPluginModel::SetSharedModel(CModelPointer model) {
-    if (m_sharedModel) Listen(*m_sharedModel, false);
+    if (m_sharedModel)
+        Listen(*m_sharedModel, false);
     m_sharedModel = std::move(model);
-    if (m_sharedModel) Listen(*m_sharedModel, true);
+    if (m_sharedModel)
+        Listen(*m_sharedModel, true);
 }
 
 void CAudioPluginModel::SetPluginModel(CModelPointer model) {
@@ -157,15 +166,23 @@ void CAudioPluginModel::SetEnabled(bool enabled) {
 
 template <class Function>
 void CAudioPluginModel::WithPluginModel(Function function) const {
-    if (!m_hasPluginModel) return;
+    if (!m_hasPluginModel)
+        return;
     RunOnModelThread([&] {
-        if (m_pluginModel) function(*m_pluginModel);
+        if (m_pluginModel)
+            function(*m_pluginModel);
     });
 }
 
-AppEngine::ISkinModel* CAudioPluginModel::GetPluginModel() const { return m_pluginModel.get(); }
-AppEngine::ISkinModel* CAudioPluginModel::GetSharedModel() const { return m_sharedModel.get(); }
-AppEngine::ISkinModel* CAudioPluginModel::GetGlobalModel() const { return m_globalModel.get(); }
+AppEngine::ISkinModel* CAudioPluginModel::GetPluginModel() const {
+    return m_pluginModel.get();
+}
+AppEngine::ISkinModel* CAudioPluginModel::GetSharedModel() const {
+    return m_sharedModel.get();
+}
+AppEngine::ISkinModel* CAudioPluginModel::GetGlobalModel() const {
+    return m_globalModel.get();
+}
 
 bool CAudioPluginModel::Serialize(Serialization::IWriteDataStream& stream) const {
     bool ok = true;

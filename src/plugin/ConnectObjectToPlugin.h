@@ -28,8 +28,7 @@ bool TellAudioContext(Runtime::IDynamicObject& object, const DSP::AudioProcessin
 
 /// Told of every object that a reader creates, and before it of the description that the object is for.
 template <class Object, class Info>
-class IPostCreateCallBack : public virtual Nexel::Core::TIArgCommand<Object>,
-                            public virtual Nexel::Core::TIConnect<const Info> {};
+class IPostCreateCallBack : public virtual Nexel::Core::TIArgCommand<Object>, public virtual Nexel::Core::TIConnect<const Info> {};
 
 /// Connects the values of custom properties to the plug-in while a saved state is read.
 class CCustomPropertyValuePostCreateCallback

@@ -26,18 +26,16 @@ struct SMapping {
 
 }
 
-double ControlPositionToParamValue(const DataModel::Objects::IConstParamInfo& info, const IMIDICCSetting& setting,
-                                   double position) {
+double ControlPositionToParamValue(const DataModel::Objects::IConstParamInfo& info, const IMIDICCSetting& setting, double position) {
     const SMapping mapping(info, setting);
-    return mapping.mapper.PositionToValue(mapping.low +
-                                          (mapping.high - mapping.low) * mapping.curve->GetValue(position));
+    return mapping.mapper.PositionToValue(mapping.low + (mapping.high - mapping.low) * mapping.curve->GetValue(position));
 }
 
-double ParamValueToControlPosition(const DataModel::Objects::IConstParamInfo& info, const IMIDICCSetting& setting,
-                                   double value) {
+double ParamValueToControlPosition(const DataModel::Objects::IConstParamInfo& info, const IMIDICCSetting& setting, double value) {
     const SMapping mapping(info, setting);
     double position = mapping.mapper.ValueToPosition(value) - mapping.low;
-    if (mapping.high != mapping.low) position /= mapping.high - mapping.low;
+    if (mapping.high != mapping.low)
+        position /= mapping.high - mapping.low;
     position = position > 0.0 ? (position < 1.0 ? position : 1.0) : 0.0;
     return mapping.inverseCurve->GetValue(position);
 }

@@ -8,11 +8,9 @@ namespace Nexel::Audio::Plugin {
 // 0 to 1 cover the setting's part of the parameter's range, bent by its response curve.
 
 /// The position is not clamped.
-double ControlPositionToParamValue(const DataModel::Objects::IConstParamInfo& info, const IMIDICCSetting& setting,
-                                   double position);
+double ControlPositionToParamValue(const DataModel::Objects::IConstParamInfo& info, const IMIDICCSetting& setting, double position);
 
 /// Values outside the setting's part of the range give its ends.
-double ParamValueToControlPosition(const DataModel::Objects::IConstParamInfo& info, const IMIDICCSetting& setting,
-                                   double value);
+double ParamValueToControlPosition(const DataModel::Objects::IConstParamInfo& info, const IMIDICCSetting& setting, double value);
 
 }

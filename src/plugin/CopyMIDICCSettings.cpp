@@ -6,9 +6,7 @@
 
 namespace Nexel::Audio::Plugin {
 
-void CopyMIDICCSettings(const Containers::IConstVector<IMIDICCSetting>& source,
-                        Containers::IVector<IMIDICCSetting>& target)
-{
+void CopyMIDICCSettings(const Containers::IConstVector<IMIDICCSetting>& source, Containers::IVector<IMIDICCSetting>& target) {
     const int count = std::min(source.GetCount(), target.GetCount());
     for (int i = 0; i < count; ++i) {
         const IMIDICCSetting& from = source.Get(i);

@@ -95,7 +95,8 @@ public:
     /// A value without a description of its own.
     template <class T>
     void ExposeValue(const char* name, Core::TIConstValue<T>* value, const CParamInfo& info) {
-        if (!value || !IsWanted(name)) return;
+        if (!value || !IsWanted(name))
+            return;
         auto* wrapper = Keep(new CNumberWrapper(value, &Core::TIConstValue<T>::GetValue, &value->GetValueChangedEvent()));
         wrapper->GetWritableInfo() = info;
         Add(name, static_cast<const IConstCaptureParam&>(*wrapper), &ISkinModel::AddConstParamTimerProxy, {});
@@ -106,15 +107,18 @@ public:
     void ExposeItems(const char* kind, Items* items, Operation add, const SListeners& listeners = {}) {
         for (int index = 0; items && index < items->GetCount(); ++index) {
             const std::string name = "dsp." + std::string(kind) + std::to_string(index);
-            if (!IsWanted(name)) continue;
+            if (!IsWanted(name))
+                continue;
             auto& item = items->Get(index);
             SListeners itemListeners = listeners;
             if constexpr (requires { item.GetInfo().GetValueType(); })
-                if (item.GetInfo().GetValueType() == kTrigger) itemListeners.onModification = nullptr;
+                if (item.GetInfo().GetValueType() == kTrigger)
+                    itemListeners.onModification = nullptr;
             CTimerProxyBase& proxy = Add(name, item, add, itemListeners);
 
             const std::string switchName = name + ".paused";
-            if (!IsWanted(switchName)) continue;
+            if (!IsWanted(switchName))
+                continue;
             auto* wrapper = new CWritableNumberWrapper(&proxy, &CTimerProxyBase::IsPaused, &CTimerProxyBase::SetPaused);
             wrapper->GetWritableInfo() = CParamInfo(kTwoState, 0, 1, 0, switchName.c_str(), "", "");
             m_model.AddParam(switchName.c_str(), wrapper, m_filter, true);
@@ -129,13 +133,13 @@ public:
         m_model.GetObjects().AddObject("midi.last_message", entry, true);
 
         const auto expose = [&](const char* name, int (IConstMIDICCMessage::*get)() const, const CParamInfo& info) {
-            if (!IsWanted(name)) return;
+            if (!IsWanted(name))
+                return;
             auto* wrapper = new CNumberWrapper(static_cast<const IConstMIDICCMessage*>(proxy), get, &proxy->GetChangeEvent());
             wrapper->GetWritableInfo() = info;
             m_model.AddConstParamLink(name, wrapper, m_filter, true);
         };
-        expose("midi.last_message.channel", &IConstMIDICCMessage::GetChannel,
-               CParamInfo(kInteger, 1, 16, 1, "Channel", "", ""));
+        expose("midi.last_message.channel", &IConstMIDICCMessage::GetChannel, CParamInfo(kInteger, 1, 16, 1, "Channel", "", ""));
         expose("midi.last_message.cc", &IConstMIDICCMessage::GetNumber, CParamInfo(kInteger, 0, 127, 0, "CC", "", ""));
     }
 
@@ -150,7 +154,8 @@ public:
 
             const auto expose = [&](const char* field, const char* nameEnd, const CParamInfo& info, auto get, auto set) {
                 const std::string name = "midi." + std::string(kind) + std::to_string(index) + field;
-                if (!IsWanted(name)) return;
+                if (!IsWanted(name))
+                    return;
                 auto* wrapper = Keep(new CWritableNumberWrapper(&setting, get, set, &setting.GetChangeEvent()));
                 wrapper->GetWritableInfo() = info;
                 wrapper->GetWritableInfo().SetName((paramName + nameEnd).c_str());
@@ -182,7 +187,8 @@ private:
         auto* proxy = CreateProxy(source, m_model.GetTimerProvider(), m_pollSources);
         (m_model.*add)(name.c_str(), proxy, m_filter, true);
         for (Core::ICommand* listener : {listeners.onChange, listeners.onModification, listeners.onMIDIChange})
-            if (listener) Keep(new CoreUtilities::CCallbackHelper(proxy->GetValueChangedEvent(), listener));
+            if (listener)
+                Keep(new CoreUtilities::CCallbackHelper(proxy->GetValueChangedEvent(), listener));
         return *proxy;
     }
 
@@ -193,9 +199,8 @@ private:
 
 }
 
-void ExposePluginObjects(const IPluginGUIConnections& connections, ISkinModel& model,
-                         const AppEngine::ISkinModelExposure* filter, Core::ICommand* onChange,
-                         Core::ICommand* onModification, Core::ICommand* onMIDIInputChange,
+void ExposePluginObjects(const IPluginGUIConnections& connections, ISkinModel& model, const AppEngine::ISkinModelExposure* filter,
+                         Core::ICommand* onChange, Core::ICommand* onModification, Core::ICommand* onMIDIInputChange,
                          Core::ICommand* onMIDIOutputChange, bool pollSources) {
     CExposure exposure(model, filter, pollSources);
 
@@ -205,8 +210,7 @@ void ExposePluginObjects(const IPluginGUIConnections& connections, ISkinModel& m
         exposure.ExposeValue(name, value, CParamInfo(kInteger, 0, max, 0, title, "", ""));
     };
     constexpr double kNoLimit = std::numeric_limits<double>::max();
-    exposure.ExposeValue("dsp.sample_rate", connections.GetSampleRate(),
-                         CParamInfo(kReal, 0, kNoLimit, 0, "Sample Rate", "Hz", ""));
+    exposure.ExposeValue("dsp.sample_rate", connections.GetSampleRate(), CParamInfo(kReal, 0, kNoLimit, 0, "Sample Rate", "Hz", ""));
     exposure.ExposeValue("dsp.max_block_size", connections.GetMaxBlockSize(),
                          CParamInfo(kReal, 0, kNoLimit, 0, "Max Block Size", "samples", ""));
     exposeCount("dsp.connected_inputs_count", connections.GetConnectedInputsCount(), "Connected Audio Inputs",
@@ -214,8 +218,7 @@ void ExposePluginObjects(const IPluginGUIConnections& connections, ISkinModel& m
     exposeCount("dsp.connected_outputs_count", connections.GetConnectedOutputsCount(), "Connected Audio Outputs",
                 [](const DSP::IProcessInfo& info) { return info.GetOutputs().GetCount(); });
     exposeCount("dsp.input_busses_count", connections.GetInputBussesCount(), "Audio Input Busses", DSP::GetMaxInputBusesCount);
-    exposeCount("dsp.output_busses_count", connections.GetOutputBussesCount(), "Audio Output Busses",
-                DSP::GetMaxOutputBusesCount);
+    exposeCount("dsp.output_busses_count", connections.GetOutputBussesCount(), "Audio Output Busses", DSP::GetMaxOutputBusesCount);
 
     const SListeners listeners{onChange, onModification, nullptr};
     exposure.ExposeItems("input", connections.GetInputParams(), &ISkinModel::AddParamTimerProxy, listeners);
@@ -229,8 +232,7 @@ void ExposePluginObjects(const IPluginGUIConnections& connections, ISkinModel& m
     exposure.ExposeItems("output_surface", connections.GetOutputSurfaces(), &ISkinModel::AddConstSurfaceTimerProxy);
     exposure.ExposeItems("input_property", connections.GetInputCustomProperties(), &ISkinModel::AddCustomPropertyTimerProxy,
                          listeners);
-    exposure.ExposeItems("output_property", connections.GetOutputCustomProperties(),
-                         &ISkinModel::AddConstCustomPropertyTimerProxy);
+    exposure.ExposeItems("output_property", connections.GetOutputCustomProperties(), &ISkinModel::AddConstCustomPropertyTimerProxy);
 
     if (IMIDIController* controller = connections.GetMIDIController()) {
         exposure.ExposeLastMIDIMessage(controller->GetLastCCMessage());

@@ -19,9 +19,8 @@ namespace Nexel::Audio::Plugin {
 /// `onChange` always, `onModification` except for triggers, the other two for the bindings of inputs and of outputs.
 /// `pollSources`: parameters are read at every tick, not just after they have told of a change.
 void ExposePluginObjects(const IPluginGUIConnections& connections, AppEngine::ISkinModel& model,
-                         const AppEngine::ISkinModelExposure* filter, Core::ICommand* onChange,
-                         Core::ICommand* onModification, Core::ICommand* onMIDIInputChange,
-                         Core::ICommand* onMIDIOutputChange, bool pollSources);
+                         const AppEngine::ISkinModelExposure* filter, Core::ICommand* onChange, Core::ICommand* onModification,
+                         Core::ICommand* onMIDIInputChange, Core::ICommand* onMIDIOutputChange, bool pollSources);
 
 /// Sets the variables that skin and model files know the plug-in by: "PLUGIN_NAME", "PLUGIN_INPUT_PARAMS_COUNT" ...
 void DefinePluginConstants(const IPluginGUIConnections& connections, Containers::INamedAttributes& variables);

@@ -2,8 +2,7 @@
 
 namespace Nexel::Audio::Plugin {
 
-void CGUIConnections::Assign(const IPluginGUIConnections* source)
-{
+void CGUIConnections::Assign(const IPluginGUIConnections* source) {
     if (!source) {
         m_values = SValues();
         return;

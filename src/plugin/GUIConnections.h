@@ -58,23 +58,15 @@ public:
     Containers::IVector<IInputString>* GetInputStrings() const override { return m_values.inputStrings; }
     Containers::IVector<IInputCurve>* GetInputCurves() const override { return m_values.inputCurves; }
     Containers::IVector<IInputSurface>* GetInputSurfaces() const override { return m_values.inputSurfaces; }
-    Containers::IVector<IInputCustomProperty>* GetInputCustomProperties() const override
-    {
-        return m_values.inputCustomProperties;
-    }
-    const Containers::IConstVector<DataModel::IConstCaptureParam>* GetOutputParams() const override
-    {
-        return m_values.outputParams;
-    }
-    const Containers::IConstVector<DataModel::IConstCaptureParam>* GetPrivateOutputParams() const override
-    {
+    Containers::IVector<IInputCustomProperty>* GetInputCustomProperties() const override { return m_values.inputCustomProperties; }
+    const Containers::IConstVector<DataModel::IConstCaptureParam>* GetOutputParams() const override { return m_values.outputParams; }
+    const Containers::IConstVector<DataModel::IConstCaptureParam>* GetPrivateOutputParams() const override {
         return m_values.privateOutputParams;
     }
     const Containers::IConstVector<IOutputString>* GetOutputStrings() const override { return m_values.outputStrings; }
     const Containers::IConstVector<IOutputCurve>* GetOutputCurves() const override { return m_values.outputCurves; }
     const Containers::IConstVector<IOutputSurface>* GetOutputSurfaces() const override { return m_values.outputSurfaces; }
-    const Containers::IConstVector<IOutputCustomProperty>* GetOutputCustomProperties() const override
-    {
+    const Containers::IConstVector<IOutputCustomProperty>* GetOutputCustomProperties() const override {
         return m_values.outputCustomProperties;
     }
     IAudioPluginModel* GetAudioPluginModel() const override { return m_values.audioPluginModel; }

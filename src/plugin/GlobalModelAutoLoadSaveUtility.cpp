@@ -14,9 +14,11 @@ constexpr const char* kRoot = "Global";
 const char* GetStorageName(const AppEngine::ISkinModel& model, const char* otherName) {
     const char* name = model.GetName();
     const auto isLetter = [](char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_'; };
-    if (!isLetter(*name)) return otherName;
+    if (!isLetter(*name))
+        return otherName;
     for (const char* c = name; *c; ++c)
-        if (!isLetter(*c) && !(*c >= '0' && *c <= '9') && *c != '-' && *c != '.') return otherName;
+        if (!isLetter(*c) && !(*c >= '0' && *c <= '9') && *c != '-' && *c != '.')
+            return otherName;
     return name;
 }
 
@@ -34,13 +36,15 @@ CGlobalModelAutoLoadSaveUtility::~CGlobalModelAutoLoadSaveUtility() {
 
 void CGlobalModelAutoLoadSaveUtility::Load() {
     Serialization::CXmlDataObject document(kRoot, Serialization::kXmlAttributes);
-    if (document.LoadFile(m_filePath.GetString())) document.ReadObject(m_objectName.GetString(), m_model);
+    if (document.LoadFile(m_filePath.GetString()))
+        document.ReadObject(m_objectName.GetString(), m_model);
 }
 
 void CGlobalModelAutoLoadSaveUtility::Save() {
     // What cannot be written now is written with the next change.
     Serialization::CXmlDataObject document(kRoot, Serialization::kXmlAttributes);
-    if (document.WriteObject(m_objectName.GetString(), m_model)) document.SaveFile(m_filePath.GetString());
+    if (document.WriteObject(m_objectName.GetString(), m_model))
+        document.SaveFile(m_filePath.GetString());
 }
 
 }

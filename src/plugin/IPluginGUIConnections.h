@@ -16,14 +16,12 @@ namespace Nexel::Audio::Plugin {
 // Inputs and outputs that are no numbers. Whoever reads one gets a copy, and may do so on any thread.
 using IInputString = DataModel::TICaptureObjectFactory<const char*, DataModel::Objects::IConstStringInfo>;
 using IInputCurve = DataModel::TICaptureObjectFactory<const Math::IFunction&, DataModel::Objects::IConstCurveInfo>;
-using IInputSurface =
-    DataModel::TICaptureObjectFactory<const Math::IBinaryFunction&, DataModel::Objects::IConstSurfaceInfo>;
-using IInputCustomProperty = DataModel::TICaptureObjectFactory<const DataModel::Objects::IDynamicPropertyValue&,
-                                                               DataModel::Objects::IConstCustomPropertyInfo>;
+using IInputSurface = DataModel::TICaptureObjectFactory<const Math::IBinaryFunction&, DataModel::Objects::IConstSurfaceInfo>;
+using IInputCustomProperty =
+    DataModel::TICaptureObjectFactory<const DataModel::Objects::IDynamicPropertyValue&, DataModel::Objects::IConstCustomPropertyInfo>;
 using IOutputString = DataModel::TIConstCaptureObjectFactory<const char*, DataModel::Objects::IConstStringInfo>;
 using IOutputCurve = DataModel::TIConstCaptureObjectFactory<const Math::IFunction&, DataModel::Objects::IConstCurveInfo>;
-using IOutputSurface =
-    DataModel::TIConstCaptureObjectFactory<const Math::IBinaryFunction&, DataModel::Objects::IConstSurfaceInfo>;
+using IOutputSurface = DataModel::TIConstCaptureObjectFactory<const Math::IBinaryFunction&, DataModel::Objects::IConstSurfaceInfo>;
 using IOutputCustomProperty = DataModel::TIConstCaptureObjectFactory<const DataModel::Objects::IDynamicPropertyValue&,
                                                                      DataModel::Objects::IConstCustomPropertyInfo>;
 

@@ -10,7 +10,8 @@ namespace Nexel::Audio::Plugin {
 namespace {
 
 std::unique_ptr<AppEngine::IModelFileReader> CreateReader(AppEngine::ISkinModel& model, Core::IMessageLog& log) {
-    if (AppEngine::IModelFileReaderFactory* factory = AppEngine::GetModelFileReaderFactory()) return factory->Create(model, log);
+    if (AppEngine::IModelFileReaderFactory* factory = AppEngine::GetModelFileReaderFactory())
+        return factory->Create(model, log);
     log.Log(Core::IMessageLog::Error, "This plug-in cannot read model files.", 0);
     return nullptr;
 }
@@ -26,14 +27,17 @@ bool LoadPluginModelFile(const char* path, AppEngine::ISkinModel& model, const I
                          Core::IMessageLog& log, Core::ICommand* onChange, Core::ICommand* onModification,
                          AppEngine::ISkinModel* sharedModel, AppEngine::ISkinModel* globalModel) {
     const auto reader = CreateReader(model, log);
-    if (!reader) return false;
+    if (!reader)
+        return false;
     DefinePluginConstants(connections, reader->GetVariables());
-    if (!reader->PreParse(path)) return false;
+    if (!reader->PreParse(path))
+        return false;
 
     const AppEngine::ISkinModelExposure* usedNames = &model.GetUsedNames();
     ExposePluginObjects(connections, model, usedNames, onChange, onModification, nullptr, nullptr, false);
     for (AppEngine::ISkinModel* other : {sharedModel, globalModel})
-        if (other) AppEngine::MergeModel(model, *other, usedNames);
+        if (other)
+            AppEngine::MergeModel(model, *other, usedNames);
     return reader->Parse(path);
 }
 

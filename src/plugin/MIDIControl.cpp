@@ -25,8 +25,7 @@ constexpr int kBankSize = 128;
 }
 
 CMIDIControl::CMIDIControl(IPluginInstance& instance, CMIDIController& controller, CPresetsManager& presets)
-    : m_instance(instance), m_controller(controller), m_presets(presets),
-      m_outputCount(instance.GetOutputParamsInfo().GetCount()) {
+    : m_instance(instance), m_controller(controller), m_presets(presets), m_outputCount(instance.GetOutputParamsInfo().GetCount()) {
     m_sentValues = std::make_unique<std::atomic<int>[]>(m_outputCount);
     ForgetSentValues();
 }
@@ -77,9 +76,7 @@ void CMIDIControl::HandleProgramMessage(const MIDI::IConstMIDIEvent& event) {
             return;
         if (m_bankMSB != kNone || m_bankLSB != kNone) {
             // A device that sends only one of the two means the bank itself with it.
-            m_presets.SetCurrentBank(m_bankLSB == kNone   ? m_bankMSB
-                                     : m_bankMSB == kNone ? m_bankLSB
-                                                          : m_bankMSB * 128 + m_bankLSB);
+            m_presets.SetCurrentBank(m_bankLSB == kNone ? m_bankMSB : m_bankMSB == kNone ? m_bankLSB : m_bankMSB * 128 + m_bankLSB);
             m_bankMSB = m_bankLSB = kNone;
         }
         m_pendingProgram = m_presets.GetCurrentBank() * kBankSize + program;
@@ -103,8 +100,7 @@ bool CMIDIControl::GetMIDICCOutputEvent(int outputIndex, MIDI::IMIDIEvent& event
     const IMIDICCSetting& setting = m_controller.GetOutputSettings().Get(outputIndex);
     if (!setting.IsMIDIEnabled())
         return false;
-    const int value =
-        ParamValueToMIDICC(outputIndex, m_instance.GetProcessor().GetOutputParamsValues().Get(outputIndex));
+    const int value = ParamValueToMIDICC(outputIndex, m_instance.GetProcessor().GetOutputParamsValues().Get(outputIndex));
     if (m_sentValues[outputIndex].exchange(value) == value)
         return false;
     event.SetLength(3);
@@ -127,9 +123,8 @@ double CMIDIControl::ParamValueFromMIDICC(int inputIndex, int value) const {
 }
 
 int CMIDIControl::ParamValueToMIDICC(int outputIndex, double value) const {
-    const double position =
-        kMaxValue * ParamValueToControlPosition(m_instance.GetOutputParamsInfo().Get(outputIndex),
-                                                m_controller.GetOutputSettings().Get(outputIndex), value);
+    const double position = kMaxValue * ParamValueToControlPosition(m_instance.GetOutputParamsInfo().Get(outputIndex),
+                                                                    m_controller.GetOutputSettings().Get(outputIndex), value);
     return position >= kMaxValue ? kMaxValue : static_cast<int>(position + 0.5);
 }
 

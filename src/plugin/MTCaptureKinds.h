@@ -56,7 +56,9 @@ struct TMTCaptureKind<const char*> {
     static bool IsEqual(const char* value, const char* held) { return Core::StrEquals(value, held); }
 };
 
-inline const char* GetDefaultOf(const DataModel::Objects::IConstStringInfo& info) { return info.GetDefaultValue(); }
+inline const char* GetDefaultOf(const DataModel::Objects::IConstStringInfo& info) {
+    return info.GetDefaultValue();
+}
 inline const Math::IFunction& GetDefaultOf(const DataModel::Objects::IConstCurveInfo& info) {
     return info.GetDefaultCurve();
 }
@@ -64,8 +66,7 @@ inline const Math::IBinaryFunction& GetDefaultOf(const DataModel::Objects::ICons
     return info.GetDefaultSurface();
 }
 /// A property without a default starts as its kind of value does.
-inline const DataModel::Objects::IDynamicPropertyValue& GetDefaultOf(
-    const DataModel::Objects::IConstCustomPropertyInfo& info) {
+inline const DataModel::Objects::IDynamicPropertyValue& GetDefaultOf(const DataModel::Objects::IConstCustomPropertyInfo& info) {
     const DataModel::Objects::IDynamicPropertyValue* value = info.GetDefaultValue();
     return value ? *value : info.GetValuePrototype();
 }

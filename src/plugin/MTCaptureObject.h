@@ -14,9 +14,9 @@ namespace Nexel::Audio::Plugin {
 /// belongs to somebody else and may be missing. No event fires while the lock is held.
 template <class T, class TInfo, class CInfo>
 class TMTCaptureObjectBase
-    : public Core::TCapture<DataModel::TICaptureObjectFactory<T, TInfo>,
-                            Core::TConstCapture<DataModel::TIConstCaptureObjectFactory<T, TInfo>,
-                                                System::CMTEventProvider, std::atomic<bool>>>,
+    : public Core::TCapture<
+          DataModel::TICaptureObjectFactory<T, TInfo>,
+          Core::TConstCapture<DataModel::TIConstCaptureObjectFactory<T, TInfo>, System::CMTEventProvider, std::atomic<bool>>>,
       public virtual Core::ILock {
 public:
     Core::IEventProvider& GetValueChangedEvent() const override { return m_valueChangedEvent; }

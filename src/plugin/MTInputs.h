@@ -72,10 +72,10 @@ private:
 /// One input for each of the processor's descriptions. They share the lock, and never move.
 template <class T, class TInfo, class CInfo>
 class TMTRefCountCaptureObjectFactories
-    : public CoreUtilities::TDynamicCollection<
-          TMTRefCountCaptureObjectFactory<T, TInfo, CInfo>, DataModel::TICaptureObjectFactory<T, TInfo>,
-          Containers::IVector<DataModel::TICaptureObjectFactory<T, TInfo>>,
-          Core::TNCDynamicVector<TMTRefCountCaptureObjectFactory<T, TInfo, CInfo>>> {
+    : public CoreUtilities::TDynamicCollection<TMTRefCountCaptureObjectFactory<T, TInfo, CInfo>,
+                                               DataModel::TICaptureObjectFactory<T, TInfo>,
+                                               Containers::IVector<DataModel::TICaptureObjectFactory<T, TInfo>>,
+                                               Core::TNCDynamicVector<TMTRefCountCaptureObjectFactory<T, TInfo, CInfo>>> {
 public:
     TMTRefCountCaptureObjectFactories(const Containers::IConstVector<TInfo>& infos, Core::ILock* lock)
         : TMTRefCountCaptureObjectFactories::TDynamicCollection(infos.GetCount()) {
@@ -84,16 +84,14 @@ public:
     }
 };
 
-using CMTInputStrings = TMTRefCountCaptureObjectFactories<const char*, DataModel::Objects::IConstStringInfo,
-                                                          DataModel::Objects::CStringInfo>;
-using CMTInputCurves = TMTRefCountCaptureObjectFactories<const Math::IFunction&, DataModel::Objects::IConstCurveInfo,
-                                                         DataModel::Objects::CCurveInfo>;
-using CMTInputSurfaces =
-    TMTRefCountCaptureObjectFactories<const Math::IBinaryFunction&, DataModel::Objects::IConstSurfaceInfo,
-                                      DataModel::Objects::CSurfaceInfo>;
+using CMTInputStrings =
+    TMTRefCountCaptureObjectFactories<const char*, DataModel::Objects::IConstStringInfo, DataModel::Objects::CStringInfo>;
+using CMTInputCurves =
+    TMTRefCountCaptureObjectFactories<const Math::IFunction&, DataModel::Objects::IConstCurveInfo, DataModel::Objects::CCurveInfo>;
+using CMTInputSurfaces = TMTRefCountCaptureObjectFactories<const Math::IBinaryFunction&, DataModel::Objects::IConstSurfaceInfo,
+                                                           DataModel::Objects::CSurfaceInfo>;
 using CMTInputCustomProperties =
-    TMTRefCountCaptureObjectFactories<const DataModel::Objects::IDynamicPropertyValue&,
-                                      DataModel::Objects::IConstCustomPropertyInfo,
+    TMTRefCountCaptureObjectFactories<const DataModel::Objects::IDynamicPropertyValue&, DataModel::Objects::IConstCustomPropertyInfo,
                                       DataModel::Objects::CCustomPropertyInfo>;
 
 template <class T, class TInfo, class CInfo>

@@ -99,13 +99,12 @@ public:
 
 using CMTOutputStrings =
     TConstMTCaptureObjectFactories<const char*, DataModel::Objects::IConstStringInfo, DataModel::Objects::CStringInfo>;
-using CMTOutputCurves = TConstMTCaptureObjectFactories<const Math::IFunction&, DataModel::Objects::IConstCurveInfo,
-                                                       DataModel::Objects::CCurveInfo>;
-using CMTOutputSurfaces =
-    TConstMTCaptureObjectFactories<const Math::IBinaryFunction&, DataModel::Objects::IConstSurfaceInfo,
-                                   DataModel::Objects::CSurfaceInfo>;
+using CMTOutputCurves =
+    TConstMTCaptureObjectFactories<const Math::IFunction&, DataModel::Objects::IConstCurveInfo, DataModel::Objects::CCurveInfo>;
+using CMTOutputSurfaces = TConstMTCaptureObjectFactories<const Math::IBinaryFunction&, DataModel::Objects::IConstSurfaceInfo,
+                                                         DataModel::Objects::CSurfaceInfo>;
 using CMTOutputCustomProperties =
-    TConstMTCaptureObjectFactories<const DataModel::Objects::IDynamicPropertyValue&,
-                                   DataModel::Objects::IConstCustomPropertyInfo, DataModel::Objects::CCustomPropertyInfo>;
+    TConstMTCaptureObjectFactories<const DataModel::Objects::IDynamicPropertyValue&, DataModel::Objects::IConstCustomPropertyInfo,
+                                   DataModel::Objects::CCustomPropertyInfo>;
 
 }

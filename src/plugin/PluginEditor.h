@@ -13,8 +13,7 @@ public:
 
     Core::C2DSize GetSize() const override { return m_gui.GetSize(); }
     Core::IEventProvider& GetSizeChangeEvent() const override { return m_gui.GetSizeChangeEvent(); }
-    bool Open(void* parentView) override
-    {
+    bool Open(void* parentView) override {
         const bool opened = m_gui.Open(parentView);
         m_gui.Show(true);
         return opened;

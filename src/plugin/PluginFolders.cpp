@@ -24,8 +24,12 @@ CCharString GetModuleName(const char* modulePath) {
     return CCharString(CFilePath(modulePath).GetFileNameWithoutExtension(), true);
 }
 
-CCharString GetHostName() { return GetModuleName(CCodeModule::GetMainExecutable().GetPath()); }
-CCharString GetPluginName() { return GetModuleName(CCodeModule::GetModuleOf().GetPath()); }
+CCharString GetHostName() {
+    return GetModuleName(CCodeModule::GetMainExecutable().GetPath());
+}
+CCharString GetPluginName() {
+    return GetModuleName(CCodeModule::GetModuleOf().GetPath());
+}
 
 char* CreateMakerFolderIn(char* (*getBaseFolder)(), const char* maker, const char* name) {
     const std::unique_ptr<char[]> base(getBaseFolder());
@@ -53,8 +57,12 @@ char* GetModuleDataPath(const char* modulePath) {
     return folder.Detach();
 }
 
-char* GetPluginDataPath() { return GetModuleDataPath(CCodeModule::GetModuleOf().GetPath()); }
-char* GetHostApplicationDataPath() { return GetModuleDataPath(CCodeModule::GetMainExecutable().GetPath()); }
+char* GetPluginDataPath() {
+    return GetModuleDataPath(CCodeModule::GetModuleOf().GetPath());
+}
+char* GetHostApplicationDataPath() {
+    return GetModuleDataPath(CCodeModule::GetMainExecutable().GetPath());
+}
 
 char* CreateMakerFolder(const char* baseFolder, const char* maker, const char* name) {
     CFilePath path(baseFolder);
@@ -84,7 +92,9 @@ char* GetPluginUserPreferencesFolder(const char* maker) {
 char* GetUserDocumentsFolder(const char* maker, const char* name) {
     return CreateMakerFolderIn(System::GetUserDocumentsPath, maker, name);
 }
-char* GetHostUserDocumentsFolder(const char* maker) { return GetUserDocumentsFolder(maker, GetHostName().GetString()); }
+char* GetHostUserDocumentsFolder(const char* maker) {
+    return GetUserDocumentsFolder(maker, GetHostName().GetString());
+}
 char* GetPluginUserDocumentsFolder(const char* maker) {
     return GetUserDocumentsFolder(maker, GetPluginName().GetString());
 }

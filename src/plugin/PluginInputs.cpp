@@ -12,15 +12,13 @@ using namespace DataModel::Objects;
 
 namespace {
 
-CParamInfo MakeBypassInfo()
-{
+CParamInfo MakeBypassInfo() {
     return CParamInfo(kTwoState, 0.0, 1.0, 0.0, "Bypass", "", "", new CEnumToText("Off;On", 0));
 }
 
 /// Hands the values that are flagged as changed over to the processor's side, by reference.
 template <class Inputs, class Items>
-bool TakeChangedValues(Inputs& inputs, Items& items, Containers::IVector<Core::IDirty>& dirtyFlags)
-{
+bool TakeChangedValues(Inputs& inputs, Items& items, Containers::IVector<Core::IDirty>& dirtyFlags) {
     bool changed = false;
     for (int i = 0; i < inputs.GetCount(); ++i) {
         auto& input = inputs.GetItem(i);
@@ -39,22 +37,21 @@ bool TakeChangedValues(Inputs& inputs, Items& items, Containers::IVector<Core::I
 }
 
 CPluginInputs::CPluginInputs(const DSP::IFilter& processor)
-    : m_ownParamsInfo(1), m_paramsInfo(m_ownParamsInfo, processor.GetInputParamsInfo()),
-      m_strings(processor.GetInputStringsInfo(), &m_lock), m_curves(processor.GetInputCurvesInfo(), &m_lock),
+    : m_ownParamsInfo(1),
+      m_paramsInfo(m_ownParamsInfo, processor.GetInputParamsInfo()),
+      m_strings(processor.GetInputStringsInfo(), &m_lock),
+      m_curves(processor.GetInputCurvesInfo(), &m_lock),
       m_surfaces(processor.GetInputSurfacesInfo(), &m_lock),
-      m_customProperties(processor.GetInputCustomPropertiesInfo(), &m_lock)
-{
+      m_customProperties(processor.GetInputCustomPropertiesInfo(), &m_lock) {
     m_ownParamsInfo.GetItem(0) = MakeBypassInfo();
     m_variations.InitDefaults(processor, 2);
 }
 
-bool CPluginInputs::HasObjects() const
-{
+bool CPluginInputs::HasObjects() const {
     return m_strings.GetCount() + m_curves.GetCount() + m_surfaces.GetCount() + m_customProperties.GetCount() > 0;
 }
 
-void CPluginInputs::PurgeReleaseLists(bool withCustomProperties)
-{
+void CPluginInputs::PurgeReleaseLists(bool withCustomProperties) {
     ForEachKind([this, withCustomProperties](auto& objects) {
         if (static_cast<void*>(&objects) == &m_customProperties && !withCustomProperties)
             return;
@@ -63,13 +60,11 @@ void CPluginInputs::PurgeReleaseLists(bool withCustomProperties)
     });
 }
 
-void CPluginInputs::InitVariations(const DSP::IFilter& processor, int variationsCount)
-{
+void CPluginInputs::InitVariations(const DSP::IFilter& processor, int variationsCount) {
     m_variations.InitInputs(processor, variationsCount);
 }
 
-void CPluginInputs::SetParams(Params* params)
-{
+void CPluginInputs::SetParams(Params* params) {
     m_params = params;
     m_processorParams.clear();
     const int count = params ? std::min(params->GetCount(), m_paramsInfo.GetCount()) : 0;
@@ -77,8 +72,7 @@ void CPluginInputs::SetParams(Params* params)
         m_processorParams.push_back(&params->Get(i));
 }
 
-bool CPluginInputs::CollectParams(DSP::CFilterProperties& pending)
-{
+bool CPluginInputs::CollectParams(DSP::CFilterProperties& pending) {
     DSP::CDynamicParamsValues& values = pending.GetParamsValues();
     bool changed = false;
     int index = 0;
@@ -94,8 +88,7 @@ bool CPluginInputs::CollectParams(DSP::CFilterProperties& pending)
     return changed;
 }
 
-bool CPluginInputs::CollectObjects(DSP::CFilterProperties& pending, bool wait)
-{
+bool CPluginInputs::CollectObjects(DSP::CFilterProperties& pending, bool wait) {
     bool changed = false;
     ForEachObject([&changed](auto& object) { changed = changed || object.IsChanged(); });
     if (!changed)
@@ -107,14 +100,13 @@ bool CPluginInputs::CollectObjects(DSP::CFilterProperties& pending, bool wait)
     changed = TakeChangedValues(m_strings, pending.GetStrings(), pending.GetDirtyFlags(DSP::StringsKind));
     changed = TakeChangedValues(m_curves, pending.GetCurves(), pending.GetDirtyFlags(DSP::CurvesKind)) || changed;
     changed = TakeChangedValues(m_surfaces, pending.GetSurfaces(), pending.GetDirtyFlags(DSP::SurfacesKind)) || changed;
-    changed = TakeChangedValues(m_customProperties, pending.GetCustomProperties(),
-                                pending.GetDirtyFlags(DSP::CustomPropertiesKind)) || changed;
+    changed = TakeChangedValues(m_customProperties, pending.GetCustomProperties(), pending.GetDirtyFlags(DSP::CustomPropertiesKind)) ||
+              changed;
     m_lock.Unlock();
     return changed;
 }
 
-const DSP::IConstFilterProperties* CPluginInputs::CollectChanges(bool wait)
-{
+const DSP::IConstFilterProperties* CPluginInputs::CollectChanges(bool wait) {
     DSP::CFilterProperties& pending = m_variations.GetPendingProperties();
     bool changed = CollectParams(pending);
     changed = CollectObjects(pending, wait) || changed;
@@ -128,8 +120,7 @@ const DSP::IConstFilterProperties* CPluginInputs::CollectChanges(bool wait)
     return changed ? &pending : nullptr;
 }
 
-const DSP::IConstFilterPropertiesVariations* CPluginInputs::PrepareChanges(int frameCount)
-{
+const DSP::IConstFilterPropertiesVariations* CPluginInputs::PrepareChanges(int frameCount) {
     if (!CollectChanges(false))
         return nullptr;
     m_variations.PrepareVariations(frameCount);

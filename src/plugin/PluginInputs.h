@@ -40,8 +40,7 @@ public:
 
     /// Strings, curves, surfaces and custom properties, one after the other.
     template <class Function>
-    void ForEachObject(Function function)
-    {
+    void ForEachObject(Function function) {
         ForEachKind([&function](auto& objects) {
             for (auto& object : objects.GetStorage())
                 function(object);
@@ -68,8 +67,7 @@ public:
 
 private:
     template <class Function>
-    void ForEachKind(Function function)
-    {
+    void ForEachKind(Function function) {
         function(m_strings);
         function(m_curves);
         function(m_surfaces);
@@ -78,8 +76,7 @@ private:
     bool CollectParams(DSP::CFilterProperties& pending);
     bool CollectObjects(DSP::CFilterProperties& pending, bool wait);
 
-    CoreUtilities::TDynamicCollection<DataModel::Objects::CParamInfo, DataModel::Objects::IConstParamInfo, ParamInfos>
-        m_ownParamsInfo;
+    CoreUtilities::TDynamicCollection<DataModel::Objects::CParamInfo, DataModel::Objects::IConstParamInfo, ParamInfos> m_ownParamsInfo;
     Containers::TConstVectorMux<DataModel::Objects::IConstParamInfo> m_paramsInfo;
     Params* m_params = nullptr;
     /// Those that the processor knows: every block asks all of them.

@@ -12,10 +12,9 @@ namespace Nexel::Audio::Plugin {
 /// may read and watch it; one thread at a time publishes.
 class CPluginOutputs {
 public:
-    using PrivateParams =
-        CoreUtilities::TDynamicCollection<DataModel::Objects::CMTCaptureParam, DataModel::IConstCaptureParam,
-                                          Containers::IConstVector<DataModel::IConstCaptureParam>,
-                                          Core::TNCDynamicVector<DataModel::Objects::CMTCaptureParam>>;
+    using PrivateParams = CoreUtilities::TDynamicCollection<DataModel::Objects::CMTCaptureParam, DataModel::IConstCaptureParam,
+                                                            Containers::IConstVector<DataModel::IConstCaptureParam>,
+                                                            Core::TNCDynamicVector<DataModel::Objects::CMTCaptureParam>>;
 
     /// The processor must live until nobody reads the outputs any more, except for the private parameters.
     CPluginOutputs(DSP::IFilter& processor, CProcessingLock& processingLock);
@@ -29,16 +28,14 @@ public:
     /// Publishes what the processor has flagged as changed. Without `wait` it answers false when somebody reads an output
     /// just now; then only the private parameters are new, and `Retry` makes up for the others.
     bool Update(bool wait);
-    void Retry()
-    {
+    void Retry() {
         if (m_pending)
             Update(false);
     }
 
 private:
     template <class Function>
-    void ForEachKind(Function function)
-    {
+    void ForEachKind(Function function) {
         function(m_strings);
         function(m_curves);
         function(m_surfaces);

@@ -37,8 +37,7 @@ class CInputParamsSerializer : public ISerializable {
 public:
     explicit CInputParamsSerializer(CAudioPluginInternalsBase::InputParams& params) : m_params(params) {}
 
-    bool Serialize(IWriteDataStream& stream) const override
-    {
+    bool Serialize(IWriteDataStream& stream) const override {
         if (m_params.GetCount() == 0)
             return true;
         CItemKeys keys("p");
@@ -48,8 +47,7 @@ public:
         return ok;
     }
 
-    bool DeSerialize(IReadDataStream& stream) override
-    {
+    bool DeSerialize(IReadDataStream& stream) override {
         CItemKeys keys("p");
         for (int i = 0; i < m_params.GetCount(); ++i) {
             DataModel::ICaptureParam& param = m_params.Get(i);
@@ -76,8 +74,7 @@ class CInputStringsSerializer : public ISerialize {
 public:
     explicit CInputStringsSerializer(const CMTInputStrings& strings) : m_strings(strings) {}
 
-    bool Serialize(IWriteDataStream& stream) const override
-    {
+    bool Serialize(IWriteDataStream& stream) const override {
         if (m_strings.GetCount() == 0)
             return true;
         CItemKeys keys("s");
@@ -95,8 +92,7 @@ class CInputStringsDeSerializer : public IDeSerialize {
 public:
     explicit CInputStringsDeSerializer(CMTInputStrings& strings) : m_strings(strings) {}
 
-    bool DeSerialize(IReadDataStream& stream) override
-    {
+    bool DeSerialize(IReadDataStream& stream) override {
         CItemKeys keys("s");
         for (int i = 0; i < m_strings.GetCount(); ++i) {
             char* text = nullptr;
@@ -118,8 +114,7 @@ class TInputObjectsSerializer : public ISerialize {
 public:
     explicit TInputObjectsSerializer(const Inputs& inputs) : m_inputs(inputs) {}
 
-    bool Serialize(IWriteDataStream& stream) const override
-    {
+    bool Serialize(IWriteDataStream& stream) const override {
         if (m_inputs.GetCount() == 0)
             return true;
         CItemKeys keys("obj");
@@ -141,13 +136,9 @@ public:
     using Callback = IPostCreateCallBack<I*, Info>;
 
     /// `onCreate` gets every new object, defaults too, before it becomes an input's value.
-    explicit TInputObjectsDeSerializer(Inputs& inputs, Callback* onCreate = nullptr)
-        : m_inputs(inputs), m_onCreate(onCreate)
-    {
-    }
+    explicit TInputObjectsDeSerializer(Inputs& inputs, Callback* onCreate = nullptr) : m_inputs(inputs), m_onCreate(onCreate) {}
 
-    bool DeSerialize(IReadDataStream& stream) override
-    {
+    bool DeSerialize(IReadDataStream& stream) override {
         CItemKeys keys("obj");
         for (int i = 0; i < m_inputs.GetCount(); ++i) {
             auto& input = m_inputs.GetItem(i);
@@ -162,8 +153,7 @@ public:
 private:
     /// A new value for the input, or null when it keeps its own.
     template <class Input>
-    I* ReadValue(IReadDataStream& stream, const char* key, Input& input) const
-    {
+    I* ReadValue(IReadDataStream& stream, const char* key, Input& input) const {
         CTypeDeSerializerTester entry;
         stream.ReadObject(key, entry);
         // An undo step names the class only when it became another one.
@@ -190,8 +180,7 @@ private:
     Callback* m_onCreate;
 };
 
-using CInputCurvesDeSerializer =
-    TInputObjectsDeSerializer<CMTInputCurves, Math::IFunction, DataModel::Objects::IConstCurveInfo>;
+using CInputCurvesDeSerializer = TInputObjectsDeSerializer<CMTInputCurves, Math::IFunction, DataModel::Objects::IConstCurveInfo>;
 using CInputSurfacesDeSerializer =
     TInputObjectsDeSerializer<CMTInputSurfaces, Math::IBinaryFunction, DataModel::Objects::IConstSurfaceInfo>;
 using CInputCustomPropertiesDeSerializer =
@@ -199,8 +188,7 @@ using CInputCustomPropertiesDeSerializer =
                               DataModel::Objects::IConstCustomPropertyInfo>;
 
 /// Reads an object that goes back to its defaults when a whole document lacks it.
-void ReadOrReset(const IReadDataStream& stream, const char* name, IDeSerialize& target)
-{
+void ReadOrReset(const IReadDataStream& stream, const char* name, IDeSerialize& target) {
     if (stream.ReadObject(name, target) || stream.IsIncremental() || stream.HasValue(name))
         return;
     CMemDataObject nothing(stream.GetVersion());
@@ -210,8 +198,7 @@ void ReadOrReset(const IReadDataStream& stream, const char* name, IDeSerialize& 
 /// Either the settings follow the user's defaults, or the state has its own.
 template <class Settings>
 bool WriteMIDISettings(IWriteDataStream& stream, const char* defaultName, bool isDefault, const char* settingsName,
-                       const Settings& settings)
-{
+                       const Settings& settings) {
     const bool ok = stream.WriteBool(defaultName, isDefault);
     if (isDefault)
         return ok;
@@ -220,9 +207,8 @@ bool WriteMIDISettings(IWriteDataStream& stream, const char* defaultName, bool i
 
 /// True when the defaults have to be copied.
 template <class Settings>
-bool ReadMIDISettings(const IReadDataStream& stream, const char* defaultName, Core::TIValue<bool>& isDefault,
-                      const char* settingsName, Settings& settings)
-{
+bool ReadMIDISettings(const IReadDataStream& stream, const char* defaultName, Core::TIValue<bool>& isDefault, const char* settingsName,
+                      Settings& settings) {
     bool value = isDefault.GetValue();
     stream.ReadBool(defaultName, value);
     isDefault.SetValue(value);
@@ -235,14 +221,15 @@ bool ReadMIDISettings(const IReadDataStream& stream, const char* defaultName, Co
 
 }
 
-bool CAudioPluginInternalsBase::Serialize(IWriteDataStream& stream) const
-{
+bool CAudioPluginInternalsBase::Serialize(IWriteDataStream& stream) const {
     bool ok = stream.WriteInt("version", kVersion);
     ok = m_presets.WriteCurrentPreset(stream) && ok;
     ok = WriteMIDISettings(stream, "MIDIInputDefault", m_midiInputDefault.GetValue(), "MIDIInputSettings",
-                           m_midiController.GetInputSettings()) && ok;
+                           m_midiController.GetInputSettings()) &&
+         ok;
     ok = WriteMIDISettings(stream, "MIDIOutputDefault", m_midiOutputDefault.GetValue(), "MIDIOutputSettings",
-                           m_midiController.GetOutputSettings()) && ok;
+                           m_midiController.GetOutputSettings()) &&
+         ok;
     if (InputParams* params = GetInputParams())
         ok = stream.WriteObject("inputParams", CInputParamsSerializer(*params)) && ok;
     ok = stream.WriteObject("inputStrings", CInputStringsSerializer(m_inputs.GetStrings())) && ok;
@@ -259,8 +246,7 @@ bool CAudioPluginInternalsBase::Serialize(IWriteDataStream& stream) const
     return ok;
 }
 
-bool CAudioPluginInternalsBase::DeSerialize(IReadDataStream& stream)
-{
+bool CAudioPluginInternalsBase::DeSerialize(IReadDataStream& stream) {
     Core::CAutoLock loading(m_presets.GetLoadLock());
     ++m_restoringCount;
     m_midi.ForgetSentValues();
@@ -274,11 +260,9 @@ bool CAudioPluginInternalsBase::DeSerialize(IReadDataStream& stream)
     m_presets.ReadCurrentPreset(stream);
 
     const CAudioPluginDefaultSettings& defaults = m_staticSettings.GetDefaultSettings();
-    if (ReadMIDISettings(stream, "MIDIInputDefault", m_midiInputDefault, "MIDIInputSettings",
-                         m_midiController.GetInputSettings()))
+    if (ReadMIDISettings(stream, "MIDIInputDefault", m_midiInputDefault, "MIDIInputSettings", m_midiController.GetInputSettings()))
         defaults.GetInputCCSettings(m_midiController.GetInputSettings());
-    if (ReadMIDISettings(stream, "MIDIOutputDefault", m_midiOutputDefault, "MIDIOutputSettings",
-                         m_midiController.GetOutputSettings()))
+    if (ReadMIDISettings(stream, "MIDIOutputDefault", m_midiOutputDefault, "MIDIOutputSettings", m_midiController.GetOutputSettings()))
         defaults.GetOutputCCSettings(m_midiController.GetOutputSettings());
 
     if (InputParams* params = GetInputParams()) {
@@ -322,14 +306,12 @@ bool CAudioPluginInternalsBase::DeSerialize(IReadDataStream& stream)
     return true;
 }
 
-bool CAudioPluginInternalsBase::SerializeWhole(IWriteDataStream& stream) const
-{
+bool CAudioPluginInternalsBase::SerializeWhole(IWriteDataStream& stream) const {
     Core::CAutoLock loading(m_presets.GetLoadLock());
     return Serialize(stream);
 }
 
-bool CAudioPluginInternalsBase::SerializeState(IWriteDataStream& stream) const
-{
+bool CAudioPluginInternalsBase::SerializeState(IWriteDataStream& stream) const {
     return !m_settings.saveState || SerializeWhole(stream);
 }
 

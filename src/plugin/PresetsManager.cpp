@@ -127,7 +127,9 @@ CPresetsManager::CPresetsManager(IPluginInstance& instance) : m_instance(instanc
 
 CPresetsManager::~CPresetsManager() = default;
 
-const IAudioPluginDataPath& CPresetsManager::GetDataPath() const { return m_instance.GetStaticSettings().GetDataPath(); }
+const IAudioPluginDataPath& CPresetsManager::GetDataPath() const {
+    return m_instance.GetStaticSettings().GetDataPath();
+}
 
 CPresetsManager::SPresetList& CPresetsManager::GetUserList() const {
     CAutoLock hold(m_lock);
@@ -141,10 +143,18 @@ IPreset* CPresetsManager::FindProgram(int index) const {
     return position >= 0 && position < presets.GetCount() ? &presets.Get(position) : nullptr;
 }
 
-IPresetsManager::IPresets& CPresetsManager::GetFactoryPresets() { return *m_factoryPresets; }
-const IPresetsManager::IPresetsFolder& CPresetsManager::GetFactoryPresetsFolder() const { return m_factoryFolder; }
-IPresetsManager::IPresets& CPresetsManager::GetUserPresets() { return GetUserList().presets; }
-const IPresetsManager::IPresetsFolder& CPresetsManager::GetUserPresetsFolder() const { return GetUserList().folder; }
+IPresetsManager::IPresets& CPresetsManager::GetFactoryPresets() {
+    return *m_factoryPresets;
+}
+const IPresetsManager::IPresetsFolder& CPresetsManager::GetFactoryPresetsFolder() const {
+    return m_factoryFolder;
+}
+IPresetsManager::IPresets& CPresetsManager::GetUserPresets() {
+    return GetUserList().presets;
+}
+const IPresetsManager::IPresetsFolder& CPresetsManager::GetUserPresetsFolder() const {
+    return GetUserList().folder;
+}
 
 void CPresetsManager::RescanPresets() {
     auto list = std::make_unique<SPresetList>();
@@ -205,8 +215,12 @@ bool CPresetsManager::SelectPreset(int step) {
     return !preset || preset->Apply();
 }
 
-bool CPresetsManager::SelectPreviousPreset() { return SelectPreset(-1); }
-bool CPresetsManager::SelectNextPreset() { return SelectPreset(1); }
+bool CPresetsManager::SelectPreviousPreset() {
+    return SelectPreset(-1);
+}
+bool CPresetsManager::SelectNextPreset() {
+    return SelectPreset(1);
+}
 
 void CPresetsManager::SelectMIDIProgram(int bank, int program) {
     if (bank < 0 || program < 0)
@@ -223,9 +237,7 @@ void CPresetsManager::SelectMIDIProgram(int bank, int program) {
         if (bank > bankCount)
             return;
         const int first = bank == 0 ? 0 : list.banks[bank - 1];
-        const int end = bank == 0           ? factoryCount
-                        : bank == bankCount ? factoryCount + list.presets.GetCount()
-                                            : list.banks[bank];
+        const int end = bank == 0 ? factoryCount : bank == bankCount ? factoryCount + list.presets.GetCount() : list.banks[bank];
         if (program < end - first)
             preset = FindProgram(first + program);
     }
@@ -233,7 +245,9 @@ void CPresetsManager::SelectMIDIProgram(int bank, int program) {
         preset->Apply();
 }
 
-Core::IEventProvider& CPresetsManager::GetPresetChangeEvent() const { return m_presetChangeEvent; }
+Core::IEventProvider& CPresetsManager::GetPresetChangeEvent() const {
+    return m_presetChangeEvent;
+}
 
 bool CPresetsManager::SavePreset(const char* path) {
     if (!path || !*path)
@@ -274,7 +288,9 @@ CCharString CPresetsManager::GetDefaultPresetPath() const {
     return path.GetPath();
 }
 
-bool CPresetsManager::SaveDefaultPreset() { return SavePreset(GetDefaultPresetPath().GetString()); }
+bool CPresetsManager::SaveDefaultPreset() {
+    return SavePreset(GetDefaultPresetPath().GetString());
+}
 
 bool CPresetsManager::LoadDefaultPreset() {
     CAutoLock load(m_loadLock);

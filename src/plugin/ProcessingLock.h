@@ -9,13 +9,11 @@ class CProcessingLock : public virtual Core::ILock {
 public:
     explicit CProcessingLock(bool serialized) : m_serialized(serialized) {}
 
-    void Lock() override
-    {
+    void Lock() override {
         if (m_serialized)
             m_lock.Lock();
     }
-    void Unlock() override
-    {
+    void Unlock() override {
         if (m_serialized)
             m_lock.Unlock();
     }

@@ -14,21 +14,18 @@ public:
     static constexpr int kPatienceMilliseconds = 1500;
 
     /// Around each block, and around whatever else uses the processor. Waits for the worker when that is publishing.
-    void Begin()
-    {
+    void Begin() {
         m_active = true;
         m_renderSeen.Lock();
         m_renderSeen.value = true;
     }
-    void End()
-    {
+    void End() {
         m_renderSeen.Unlock();
         m_active = true;
     }
 
     /// For the worker, at every tick. True when no block has come for long: the worker then publishes and calls `Release`.
-    bool TryTakeOver()
-    {
+    bool TryTakeOver() {
         if (m_active.exchange(false)) {
             m_idleTicks = 0;
             return false;

@@ -15,8 +15,7 @@ public:
 };
 
 /// The given instance, or a new one, for the caller to delete.
-CAudioPluginInternalsBase* CreateSharedAudioPluginInternals(const char* pluginName,
-                                                            const CAudioPluginDescription& description,
+CAudioPluginInternalsBase* CreateSharedAudioPluginInternals(const char* pluginName, const CAudioPluginDescription& description,
                                                             CAudioPluginInternalsBase* existing);
 
 }

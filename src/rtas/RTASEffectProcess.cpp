@@ -57,7 +57,8 @@ Plugin::CAudioPluginDescription DescribePlugin() {
 
 int CountChannels(const Nexel::Containers::IVector<DSP::IBusInfo>& buses, int busCount) {
     int channels = 0;
-    for (int i = 0; i < std::min(busCount, buses.GetCount()); ++i) channels += buses.Get(i).GetChannelsCount();
+    for (int i = 0; i < std::min(busCount, buses.GetCount()); ++i)
+        channels += buses.Get(i).GetChannelsCount();
     return channels;
 }
 
@@ -84,8 +85,7 @@ CRTASEffectProcess::CRTASEffectProcess()
     const Plugin::IMIDIController& settings = m_internals.GetMIDIController();
     const auto& inputs = m_internals.GetInputParamsInfo();
     m_inputParams.Fill(*this, inputs, settings.GetInputSettings(), kMasterBypass);
-    m_outputParams.Fill(*this, m_internals.GetOutputParamsInfo(), settings.GetOutputSettings(),
-                        kMasterBypass + inputs.GetCount());
+    m_outputParams.Fill(*this, m_internals.GetOutputParamsInfo(), settings.GetOutputSettings(), kMasterBypass + inputs.GetCount());
     m_internals.Initialize(&m_inputParams, &m_outputParams);
     if (Plugin::ICustomPluginGUI* editor = m_internals.GetEditor())
         m_viewHelper = std::make_unique<CRTASPluginViewHelper>(*editor, *this);
@@ -111,18 +111,21 @@ const DSP::IProcessInfo& CRTASEffectProcess::GetProcessInfo() const {
 
 int CRTASEffectProcess::FindHostIOConfiguration() const {
     const DSP::IProcessInfo& process = GetProcessInfo();
-    if (process.GetIOConfigurations().GetCount() == 0) return -1;
+    if (process.GetIOConfigurations().GetCount() == 0)
+        return -1;
     for (int index : Plugin::ListDistinctIOConfigurations(process)) {
         int inputs = 0, outputs = 0;
         Plugin::GetMainChannelCounts(process.GetIOConfigurations().Get(index), inputs, outputs);
-        if (inputs == GetInputChannelCount() && outputs == GetOutputChannelCount()) return index;
+        if (inputs == GetInputChannelCount() && outputs == GetOutputChannelCount())
+            return index;
     }
     return -1;
 }
 
 const DSP::IIOConfiguration& CRTASEffectProcess::GetHostIOConfiguration() const {
     const int index = FindHostIOConfiguration();
-    if (index < 0) return GetProcessInfo();
+    if (index < 0)
+        return GetProcessInfo();
     return GetProcessInfo().GetIOConfigurations().Get(index);
 }
 
@@ -138,8 +141,8 @@ void CRTASEffectProcess::DeclareAuxiliaryOutputs() {
     const auto& buses = GetHostIOConfiguration().GetOutputBuses();
     for (int i = 1; i < buses.GetCount(); ++i) {
         const int channels = buses.Get(i).GetChannelsCount();
-        const std::int32_t stemFormat =
-            channels == buses.Get(0).GetChannelsCount() ? GetOutputStemFormat() : GetStemFormat(channels, 0);
+        const std::int32_t stemFormat = channels == buses.Get(0).GetChannelsCount() ? GetOutputStemFormat()
+                                                                                    : GetStemFormat(channels, 0);
         AddAuxiliaryOutput({stemFormat, CountChannels(buses, i) + 1, buses.Get(i).GetName(), 1});
         m_auxiliaryChannelCount += channels;
     }
@@ -154,7 +157,8 @@ void CRTASEffectProcess::CreateControls() {
         AddControl(control);
         m_newControls.push_back(control);
     };
-    for (int i = 1; i < m_inputParams.GetCount(); ++i) add(m_inputParams.GetItem(i), false);
+    for (int i = 1; i < m_inputParams.GetCount(); ++i)
+        add(m_inputParams.GetItem(i), false);
     for (int i = 0; i < m_outputParams.GetCount(); ++i) {
         add(m_outputParams.GetItem(i), true);
         MarkOutputControl(m_inputParams.GetCount() + i);
@@ -162,27 +166,31 @@ void CRTASEffectProcess::CreateControls() {
 }
 
 void CRTASEffectProcess::CreateMIDI() {
-    if (SetUpMIDI() != kRTASSuccess) return;
+    if (SetUpMIDI() != kRTASSuccess)
+        return;
     m_isMIDISetUp = true;
 
     const char* const name = m_internals.GetProductInfo().GetName();
-    m_midiInputNode = std::make_unique<CEffectMIDIOtherBufferedNode>(GetMIDINodes(), kMIDIPacketCount, 0, name,
-                                                                     m_midiPackets.data());
-    if (m_midiInputNode->Register(kAllMIDIChannels, 1) != kRTASSuccess) m_midiInputNode.reset();
+    m_midiInputNode = std::make_unique<CEffectMIDIOtherBufferedNode>(GetMIDINodes(), kMIDIPacketCount, 0, name, m_midiPackets.data());
+    if (m_midiInputNode->Register(kAllMIDIChannels, 1) != kRTASSuccess)
+        m_midiInputNode.reset();
 
     CCharString outputName(name);
     outputName.Append(" Out");
-    m_midiOutputNode =
-        std::make_unique<CEffectMIDIRTASBufferedOutputNode>(GetMIDINodes(), outputName.GetString(), kMIDIPacketCount);
-    if (m_midiOutputNode->Register(kAllMIDIChannels) != kRTASSuccess) m_midiOutputNode.reset();
+    m_midiOutputNode = std::make_unique<CEffectMIDIRTASBufferedOutputNode>(GetMIDINodes(), outputName.GetString(), kMIDIPacketCount);
+    if (m_midiOutputNode->Register(kAllMIDIChannels) != kRTASSuccess)
+        m_midiOutputNode.reset();
 
     m_transport = std::make_unique<CHostTransport>(GetMIDINodes());
 }
 
-void CRTASEffectProcess::OnInternalsStateChanged() { IncrementChangeCount(); }
+void CRTASEffectProcess::OnInternalsStateChanged() {
+    IncrementChangeCount();
+}
 
 std::int32_t CRTASEffectProcess::ReinitializeForHost() {
-    if (const std::int32_t status = CEffectProcessMIDI::ReinitializeForHost(); status != kRTASSuccess) return status;
+    if (const std::int32_t status = CEffectProcessMIDI::ReinitializeForHost(); status != kRTASSuccess)
+        return status;
 
     const DSP::IIOConfiguration& configuration = GetHostIOConfiguration();
     const auto& inputBuses = configuration.GetInputBuses();
@@ -200,7 +208,8 @@ std::int32_t CRTASEffectProcess::ReinitializeForHost() {
     m_wantsDefaults = false;
     m_internals.AudioInit(GetSampleRate(), params);
 
-    for (CRTASPluginControl* control : m_newControls) control->RefreshFromParameter();
+    for (CRTASPluginControl* control : m_newControls)
+        control->RefreshFromParameter();
     m_newControls.clear();
     return kRTASSuccess;
 }
@@ -220,8 +229,10 @@ std::int32_t CRTASEffectProcess::GetLatencySamples(std::int32_t& samples) {
 
 const void* CRTASEffectProcess::GetProcessResource(std::uint32_t type) {
     const int controls = GetControlCount();
-    if (type != FourCharCode("PcTL")) return CEffectProcessMIDI::GetProcessResource(type);
-    if (controls <= 0) return nullptr;
+    if (type != FourCharCode("PcTL"))
+        return CEffectProcessMIDI::GetProcessResource(type);
+    if (controls <= 0)
+        return nullptr;
 
     // Where a control surface finds the controls: page by page, each with room for more than it holds.
     if (m_pageTable.empty()) {
@@ -238,7 +249,8 @@ const void* CRTASEffectProcess::GetProcessResource(std::uint32_t type) {
 
 std::int32_t CRTASEffectProcess::OnControlValueChanged(std::int32_t control, std::int32_t value) {
     const int inputs = m_inputParams.GetCount();
-    if (control == kMasterBypass) SetMasterBypassed(value > 0);
+    if (control == kMasterBypass)
+        SetMasterBypassed(value > 0);
     if (control >= 1 && control <= inputs)
         m_inputParams.GetItem(control - 1).SetHostValue(value);
     else if (control > inputs && control <= inputs + m_outputParams.GetCount())
@@ -249,12 +261,15 @@ std::int32_t CRTASEffectProcess::OnControlValueChanged(std::int32_t control, std
 // --- The editor.
 
 std::int32_t CRTASEffectProcess::GetEditorRect(SRTASRect* rectangle) {
-    if (!m_viewHelper || !rectangle) return CEffectProcessMIDI::GetEditorRect(rectangle);
+    if (!m_viewHelper || !rectangle)
+        return CEffectProcessMIDI::GetEditorRect(rectangle);
     *rectangle = m_viewHelper->GetViewRect();
     return kRTASSuccess;
 }
 
-CPlugInView* CRTASEffectProcess::CreateEditorView() { return new CRTASPluginView; }
+CPlugInView* CRTASEffectProcess::CreateEditorView() {
+    return new CRTASPluginView;
+}
 
 std::int32_t CRTASEffectProcess::SetEditorPort(const SRTASPort* port) {
     const std::int32_t status = CEffectProcessMIDI::SetEditorPort(port);
@@ -270,29 +285,34 @@ std::int32_t CRTASEffectProcess::GetEditorPicture(SRTASPicture* picture) {
 bool CRTASEffectProcess::BuildStateText(CCharString& text) const {
     Nexel::Serialization::CXmlDataObject document(kStateRoot, Nexel::Serialization::kXmlAttributes);
     char* built = nullptr;
-    if (!m_internals.SerializeState(document) || !document.SaveToMemory(built)) return false;
+    if (!m_internals.SerializeState(document) || !document.SaveToMemory(built))
+        return false;
     text.Attach(built);
     return true;
 }
 
 std::int32_t CRTASEffectProcess::GetStateChunkSize(std::uint32_t code, std::int32_t& size) {
-    if (code != m_chunkCode) return CEffectProcessMIDI::GetStateChunkSize(code, size);
+    if (code != m_chunkCode)
+        return CEffectProcessMIDI::GetStateChunkSize(code, size);
 
     size = 0;
     CCharString text;
     const bool isBuilt = BuildStateText(text);
     const Nexel::Core::CAutoLock lock(m_chunkLock);
     m_announcedText = std::move(text);
-    if (!isBuilt) return kRTASFailure;
+    if (!isBuilt)
+        return kRTASFailure;
     size = kRTASChunkHeaderSize + m_announcedText.GetLength() + 1;
     return kRTASSuccess;
 }
 
 std::int32_t CRTASEffectProcess::GetStateChunk(std::uint32_t code, SFicPlugInChunk* chunk) {
-    if (code != m_chunkCode) return CEffectProcessMIDI::GetStateChunk(code, chunk);
+    if (code != m_chunkCode)
+        return CEffectProcessMIDI::GetStateChunk(code, chunk);
 
     const Nexel::Core::CAutoLock lock(m_chunkLock);
-    if (m_announcedText.IsEmpty() && !BuildStateText(m_announcedText)) return kRTASFailure;
+    if (m_announcedText.IsEmpty() && !BuildStateText(m_announcedText))
+        return kRTASFailure;
     const int length = m_announcedText.GetLength() + 1;
     chunk->totalSize = kRTASChunkHeaderSize + length;
     std::memcpy(reinterpret_cast<char*>(chunk) + kRTASChunkHeaderSize, m_announcedText.GetString(), length);
@@ -315,7 +335,8 @@ std::int32_t CRTASEffectProcess::SetStateChunk(std::uint32_t code, SFicPlugInChu
 
 std::int32_t CRTASEffectProcess::CompareStateChunk(const SFicPlugInChunk* chunk, bool* equal) {
     const std::int32_t status = CEffectProcessMIDI::CompareStateChunk(chunk, equal);
-    if (!equal || !*equal || chunk->code != m_chunkCode) return status;
+    if (!equal || !*equal || chunk->code != m_chunkCode)
+        return status;
 
     *equal = false;
     const char* const bytes = reinterpret_cast<const char*>(chunk);
@@ -334,14 +355,13 @@ void CRTASEffectProcess::RenderBlock(float** inputs, float** outputs, std::int32
     const DSP::IIOConfiguration& configuration = m_internals.GetProcessor().GetCurrentIOConfiguration();
     const int inputCount = std::min(configuration.GetInputs().GetCount(), m_inputStreamCount);
     const int outputCount = std::min(configuration.GetOutputs().GetCount(), m_outputStreamCount);
-    const bool isSilent =
-        ConnectInputs(inputs, frames, inputCount, DSP::GetInputBusChannelsCount(configuration, 1)) && inputCount > 0;
+    const bool isSilent = ConnectInputs(inputs, frames, inputCount, DSP::GetInputBusChannelsCount(configuration, 1)) && inputCount > 0;
     ConnectOutputs(outputs, frames, outputCount);
 
     DSP::CAudioStreams inputStreams(m_inputStreams.get(), inputCount);
     DSP::CAudioStreams outputStreams(m_outputStreams.get(), outputCount);
-    const Nexel::Containers::TConstVectorAdapter<MIDI::CMIDIEvent, MIDI::IConstMIDIEvent, const decltype(m_midiInput)>
-        midiInput(m_midiInput);
+    const Nexel::Containers::TConstVectorAdapter<MIDI::CMIDIEvent, MIDI::IConstMIDIEvent, const decltype(m_midiInput)> midiInput(
+        m_midiInput);
     CRTASMIDITarget midiOutput(m_midiOutputNode.get());
     const CRTASTransportInfo transport(m_transport.get(), GetSampleRate());
 
@@ -363,7 +383,8 @@ void CRTASEffectProcess::RenderBlock(float** inputs, float** outputs, std::int32
         }
     }
 
-    if (m_internals.TakeOutputsDue()) PublishOutputs();
+    if (m_internals.TakeOutputsDue())
+        PublishOutputs();
     m_internals.RetryOutputs();
     m_midiInput.SetSize(0);
 }
@@ -383,7 +404,8 @@ bool CRTASEffectProcess::ConnectInputs(float** inputs, std::int32_t frames, int 
             m_inputStreams[next].PointAt(sideChain, frames);
         isSilent = isSilent && IsSilent(sideChain, frames);
     }
-    for (; next < inputCount; ++next) m_inputStreams[next].PointAt(&m_zeroSample, frames, 0);
+    for (; next < inputCount; ++next)
+        m_inputStreams[next].PointAt(&m_zeroSample, frames, 0);
     return isSilent;
 }
 
@@ -398,9 +420,12 @@ void CRTASEffectProcess::ConnectOutputs(float** outputs, std::int32_t frames, in
 
 void CRTASEffectProcess::ReadMIDIInput(std::int32_t frames) {
     const SRTASMIDITiming* const timing = GetMIDITiming();
-    if (!m_midiInputNode || !timing) return;
-    if (m_midiInputNode->GetTimeBase() != timing->timeBase) m_midiInputNode->SetTimeBase(timing->timeBase);
-    if (m_midiInputNode->RequestPackets(timing->position, frames) != kRTASSuccess) return;
+    if (!m_midiInputNode || !timing)
+        return;
+    if (m_midiInputNode->GetTimeBase() != timing->timeBase)
+        m_midiInputNode->SetTimeBase(timing->timeBase);
+    if (m_midiInputNode->RequestPackets(timing->position, frames) != kRTASSuccess)
+        return;
 
     bool isMessage = false;
     const SRTASMIDIPacket* const packets = m_midiInputNode->GetPackets();
@@ -417,7 +442,8 @@ void CRTASEffectProcess::ReadMIDIInput(std::int32_t frames) {
         }
         isMessage = m_internals.HandleMIDIEvent(event, m_ccMessage) || isMessage;
     }
-    if (isMessage) m_internals.GetMIDIController().GetLastCCMessage().CopyFrom(m_ccMessage, true);
+    if (isMessage)
+        m_internals.GetMIDIController().GetLastCCMessage().CopyFrom(m_ccMessage, true);
 }
 
 void CRTASEffectProcess::PublishOutputs() {
@@ -434,9 +460,11 @@ void CRTASEffectProcess::PublishOutputs() {
 }
 
 void CRTASEffectProcess::SendMIDIOutput(int outputParam) {
-    if (!m_midiOutputNode || !m_internals.GetMIDICCOutputEvent(outputParam, m_outputEvent)) return;
+    if (!m_midiOutputNode || !m_internals.GetMIDICCOutputEvent(outputParam, m_outputEvent))
+        return;
     const int length = std::min(m_outputEvent.GetLength(), 3);
-    if (length <= 0) return;
+    if (length <= 0)
+        return;
     SRTASMIDIPacket packet{};
     packet.length = 3;
     std::copy_n(m_outputEvent.GetData(), length, packet.data);
@@ -445,7 +473,9 @@ void CRTASEffectProcess::SendMIDIOutput(int outputParam) {
 
 // --- The bundle.
 
-CProcess* CreateEffectProcess() { return new CRTASEffectProcess; }
+CProcess* CreateEffectProcess() {
+    return new CRTASEffectProcess;
+}
 
 CProcessGroup* CreateProcessGroup() {
     // Only a processor knows its layouts. They are the same for all of them.
@@ -453,8 +483,7 @@ CProcessGroup* CreateProcessGroup() {
         const std::unique_ptr<DSP::IFilter> processor(Plugin::CreateFilter());
         return DSP::CProcessInfo(processor->GetProcessInfo());
     }();
-    return new CRTASProcessGroup(Plugin::GetPluginGroupCode(), CreateEffectProcess, *Plugin::GetProductInfo(), processInfo,
-                                 1);
+    return new CRTASProcessGroup(Plugin::GetPluginGroupCode(), CreateEffectProcess, *Plugin::GetProductInfo(), processInfo, 1);
 }
 
 }

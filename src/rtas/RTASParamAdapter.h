@@ -22,8 +22,7 @@ namespace NexelExt::RTASPlugin {
 class CRTASParamAdapter
     : public Nexel::Core::TCapture<
           Nexel::DataModel::ICaptureParam,
-          Nexel::DataModel::TConstCaptureObjectBase<Nexel::DataModel::IConstCaptureParam,
-                                                    Nexel::DataModel::Objects::CParamInfo,
+          Nexel::DataModel::TConstCaptureObjectBase<Nexel::DataModel::IConstCaptureParam, Nexel::DataModel::Objects::CParamInfo,
                                                     Nexel::System::CMTEventProvider, std::atomic<bool>>> {
 public:
     /// The value becomes the parameter's default. `control` counts from 1; process and setting must outlive the adapter.
@@ -57,14 +56,12 @@ private:
 
 /// The parameters of one direction, in the order of the host's controls. Resizing makes new adapters.
 template <class ICaptureObject, class IVector>
-class TRTASParamsAdapter
-    : public Nexel::CoreUtilities::TDynamicCollection<
-          CRTASParamAdapter, ICaptureObject, IVector,
-          Nexel::Core::TNCDynamicVector<CRTASParamAdapter, Nexel::Core::CStepGrowthStrategy>> {
+class TRTASParamsAdapter : public Nexel::CoreUtilities::TDynamicCollection<
+                               CRTASParamAdapter, ICaptureObject, IVector,
+                               Nexel::Core::TNCDynamicVector<CRTASParamAdapter, Nexel::Core::CStepGrowthStrategy>> {
 public:
     /// Parameter i becomes control `firstControl` + i.
-    void Fill(CProcess& process,
-              const Nexel::Containers::IConstVector<Nexel::DataModel::Objects::IConstParamInfo>& infos,
+    void Fill(CProcess& process, const Nexel::Containers::IConstVector<Nexel::DataModel::Objects::IConstParamInfo>& infos,
               const Nexel::Containers::IConstVector<Nexel::Audio::Plugin::IMIDICCSetting>& settings, int firstControl) {
         this->SetSize(infos.GetCount(), true);
         for (int i = 0; i < infos.GetCount(); ++i)
@@ -74,12 +71,10 @@ public:
 
 /// The inputs, which the plug-in edits.
 class CRTASParamsAdapter
-    : public TRTASParamsAdapter<Nexel::DataModel::ICaptureParam,
-                                Nexel::Containers::IVector<Nexel::DataModel::ICaptureParam>> {};
+    : public TRTASParamsAdapter<Nexel::DataModel::ICaptureParam, Nexel::Containers::IVector<Nexel::DataModel::ICaptureParam>> {};
 
 /// The outputs, which others only watch.
-class CConstRTASParamsAdapter
-    : public TRTASParamsAdapter<Nexel::DataModel::IConstCaptureParam,
-                                Nexel::Containers::IConstVector<Nexel::DataModel::IConstCaptureParam>> {};
+class CConstRTASParamsAdapter : public TRTASParamsAdapter<Nexel::DataModel::IConstCaptureParam,
+                                                          Nexel::Containers::IConstVector<Nexel::DataModel::IConstCaptureParam>> {};
 
 }

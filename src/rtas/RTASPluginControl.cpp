@@ -21,7 +21,8 @@ constexpr std::int32_t kRealStepCount = 1024;
 constexpr std::int32_t kShortestMarkedName = 13;
 
 void CopyAbbreviated(const CCharString& text, char* buffer, std::int32_t maximumLength) {
-    if (!buffer || maximumLength <= 0) return;
+    if (!buffer || maximumLength <= 0)
+        return;
     const CCharString result = Nexel::CoreUtilities::AbbreviateString(text, maximumLength, nullptr, false);
     std::memcpy(buffer, result.GetString(), static_cast<std::size_t>(result.GetLength()) + 1);
 }
@@ -38,7 +39,9 @@ void CRTASPluginControl::RefreshFromParameter() {
     SetCurrentValue(GetControlValue());
 }
 
-std::int32_t CRTASPluginControl::GetControlID() const { return m_adapter.GetControl(); }
+std::int32_t CRTASPluginControl::GetControlID() const {
+    return m_adapter.GetControl();
+}
 
 std::int32_t CRTASPluginControl::GetControlValue() const {
     return m_adapter.ValueToHostValue(m_value.load(std::memory_order_relaxed));
@@ -64,8 +67,7 @@ std::int32_t CRTASPluginControl::ParseValueText(const char* text, std::int32_t& 
         return kRTASTextNotUnderstood;
     value = m_adapter.ValueToHostValue(wanted);
 
-    const auto [lowest, highest] =
-        std::minmax({m_adapter.HostValueToValue(INT32_MIN), m_adapter.HostValueToValue(INT32_MAX)});
+    const auto [lowest, highest] = std::minmax({m_adapter.HostValueToValue(INT32_MIN), m_adapter.HostValueToValue(INT32_MAX)});
     const double tolerance = (highest - lowest) * 1e-9;
     return wanted < lowest - tolerance || wanted > highest + tolerance ? kRTASValueOutsideRange : kRTASSuccess;
 }

@@ -44,7 +44,8 @@ class CMyRTASWindow : public GUI::CWindow {
 public:
     bool CreateIn(NativeObject* hostWindow) override {
         SetTitle("__TVRCMyRTASWindow");
-        if (!CreateNativeWindow(nullptr, Class::Find(AppKit::Window::kClassName), "CGUIWindow", AppKit::kBorderless)) return false;
+        if (!CreateNativeWindow(nullptr, Class::Find(AppKit::Window::kClassName), "CGUIWindow", AppKit::kBorderless))
+            return false;
         Send(m_native, "setExcludedFromWindowsMenu:"_sel, true);
         Send(m_native, "setHasShadow:"_sel, false);
         AttachTo(hostWindow);
@@ -81,13 +82,15 @@ CRTASPluginViewHelper::~CRTASPluginViewHelper() {
 
 SRTASRect CRTASPluginViewHelper::GetViewRect() {
     const CAutoreleasePool pool;
-    if (!m_isOpen) m_editor.Open(m_spareView.Get());
+    if (!m_isOpen)
+        m_editor.Open(m_spareView.Get());
     return ToHostRect(m_editor.GetSize());
 }
 
 bool CRTASPluginViewHelper::SetHostPort(const SRTASPort* port) {
     const CAutoreleasePool pool;
-    if (port) return port->window != 0 && Open(*port);
+    if (port)
+        return port->window != 0 && Open(*port);
     Close();
     return true;
 }
@@ -107,11 +110,13 @@ bool CRTASPluginViewHelper::Open(const SRTASPort& port) {
 
     GUI::IWidget* const content = m_window->GetContentWidget();
     m_isOpen = content && m_editor.Open(content->GetNativeHandle());
-    if (!m_isOpen) return false;
+    if (!m_isOpen)
+        return false;
 
     // Hosts that have a bar of their own above or beside the editor say so by bounds that begin before 0.
     Core::C2DPoint position = GUI::OS::GetViewScreenPosition(Send<NativeObject*>(m_hostWindow.Get(), "contentView"_sel));
-    if (port.bounds.top <= 0 && port.bounds.left <= 0) position += Core::C2DVector(-port.bounds.left, -port.bounds.top);
+    if (port.bounds.top <= 0 && port.bounds.left <= 0)
+        position += Core::C2DVector(-port.bounds.left, -port.bounds.top);
     m_lastSize = m_editor.GetSize();
     m_window->SetPosition(position);
     m_editor.Show(true);
@@ -131,36 +136,46 @@ void CRTASPluginViewHelper::Close() {
 
 void CRTASPluginViewHelper::OnEditorSizeChanged() {
     CPlugInView* const view = m_process.GetCurrentView();
-    if (!m_isOpen || !view || m_editor.GetSize() == m_lastSize) return;
+    if (!m_isOpen || !view || m_editor.GetSize() == m_lastSize)
+        return;
 
     const CAutoreleasePool pool;
     m_lastSize = m_editor.GetSize();
     const SRTASRect rectangle = ToHostRect(m_lastSize);
     view->SetRectangle(rectangle.top, rectangle.left, rectangle.bottom, rectangle.right);
-    if (GUI::IWidget* content = m_window->GetContentWidget()) content->SetSize(m_lastSize);
+    if (GUI::IWidget* content = m_window->GetContentWidget())
+        content->SetSize(m_lastSize);
 
     const std::uint32_t reference = m_process.GetHostReference();
-    const SRTASHostCommand command{
-        reference, {FourCharCode("SETV"), FourCharCode("WNRS"), FourCharCode("DGDN"), FourCharCode("Proc")}, reference, {}, kViewResized};
+    const SRTASHostCommand command{reference,
+                                   {FourCharCode("SETV"), FourCharCode("WNRS"), FourCharCode("DGDN"), FourCharCode("Proc")},
+                                   reference,
+                                   {},
+                                   kViewResized};
     CDSPDoHostCommand(&command);
 }
 
 void CRTASPluginViewHelper::OnEditorOpacityChanged() {
     // The host may have changed it behind the wrapper's back, which would then take the same value for no change.
-    for (const double alpha : {0.0, m_editor.GetOpacity()}) Send(m_hostWindow.Get(), "setAlphaValue:"_sel, static_cast<float>(alpha));
+    for (const double alpha : {0.0, m_editor.GetOpacity()})
+        Send(m_hostWindow.Get(), "setAlphaValue:"_sel, static_cast<float>(alpha));
 }
 
 bool CRTASPluginViewHelper::GetPicture(SRTASPicture& picture) {
     const auto* const window = Cast<AppKit::Window>(m_window->GetNativeHandle());
-    if (!m_isOpen || !window) return false;
+    if (!m_isOpen || !window)
+        return false;
     AppKit::Application::Get().RunDue();
     Quartz::Context* const drawn = window->GetPicture();
-    if (!drawn) return false;
+    if (!drawn)
+        return false;
 
     m_pixels.clear();
     for (int y = 0; y < drawn->GetHeight(); ++y) {
-        const auto* const row = reinterpret_cast<const std::uint32_t*>(static_cast<const char*>(drawn->GetPixels()) + y * drawn->GetBytesPerRow());
-        std::transform(row, row + drawn->GetWidth(), std::back_inserter(m_pixels), [](std::uint32_t pixel) { return pixel & 0xffffff; });
+        const auto* const row =
+            reinterpret_cast<const std::uint32_t*>(static_cast<const char*>(drawn->GetPixels()) + y * drawn->GetBytesPerRow());
+        std::transform(row, row + drawn->GetWidth(), std::back_inserter(m_pixels),
+                       [](std::uint32_t pixel) { return pixel & 0xffffff; });
     }
     picture = {drawn->GetWidth(), drawn->GetHeight(), m_pixels.data()};
     return true;

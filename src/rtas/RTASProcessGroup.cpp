@@ -29,9 +29,12 @@ std::int32_t GetCategory(int productCode) {
 /// Hosts tell layouts by themselves, and so their names leave them out. Only a mono product keeps a mark.
 CCharString RemoveLayout(const char* name, const char* monoMark) {
     CCharString result(name);
-    for (const char* stereo : {" (Stereo)", "(Stereo)"}) result.Replace(stereo, "");
-    for (const char* mono : {" (Mono)", "(Mono)"}) result.Replace(mono, monoMark);
-    for (const char* dual : {" (Dual)", "(Dual)"}) result.Replace(dual, " Dual");
+    for (const char* stereo : {" (Stereo)", "(Stereo)"})
+        result.Replace(stereo, "");
+    for (const char* mono : {" (Mono)", "(Mono)"})
+        result.Replace(mono, monoMark);
+    for (const char* dual : {" (Dual)", "(Dual)"})
+        result.Replace(dual, " Dual");
     return result;
 }
 
@@ -41,7 +44,8 @@ bool FitsVariant(int channels, int variant) {
 
 bool FitVariant(const Nexel::Containers::IVector<DSP::IBusInfo>& buses, int variant) {
     for (int i = 0; i < buses.GetCount(); ++i) {
-        if (!FitsVariant(buses.Get(i).GetChannelsCount(), variant)) return false;
+        if (!FitsVariant(buses.Get(i).GetChannelsCount(), variant))
+            return false;
     }
     return true;
 }
@@ -57,8 +61,8 @@ bool FitsVariant(const DSP::IIOConfiguration& configuration, int variant) {
 }
 
 CRTASProcessGroup::CRTASProcessGroup(std::uint32_t groupCode, CEffectTypeRTAS::CreationFunction create,
-                                     const DSP::IConstFilterProductInfo& productInfo,
-                                     const DSP::IProcessInfo& processInfo, std::int32_t version)
+                                     const DSP::IConstFilterProductInfo& productInfo, const DSP::IProcessInfo& processInfo,
+                                     std::int32_t version)
     : m_create(create), m_groupCode(groupCode), m_productInfo(productInfo), m_processInfo(processInfo) {
     SetManufacturer(m_productInfo.GetManufacturer(), Plugin::GetPluginCode());
     SetPluginNames(BuildHostNames(m_productInfo).GetString(), version);
@@ -67,7 +71,8 @@ CRTASProcessGroup::CRTASProcessGroup(std::uint32_t groupCode, CEffectTypeRTAS::C
 void CRTASProcessGroup::DeclareEffectTypes() {
     for (int index : Plugin::ListDistinctIOConfigurations(m_processInfo)) {
         for (int variant : {0, 1}) {
-            if (FitsVariant(DSP::GetIOConfiguration(m_processInfo, index), variant)) AddEffectType(index, variant);
+            if (FitsVariant(DSP::GetIOConfiguration(m_processInfo, index), variant))
+                AddEffectType(index, variant);
         }
     }
 }
@@ -81,15 +86,18 @@ void CRTASProcessGroup::AddEffectType(int configurationIndex, int variant) {
     auto type = std::make_unique<CEffectTypeRTAS>(code, m_groupCode, GetCategory(m_productInfo.GetProductCode()));
     ConfigureEffectType(*type);
     type->SetStemFormats(GetStemFormat(inputs, variant), GetStemFormat(outputs, variant), 0);
-    if (configuration.GetInputBuses().GetCount() > 1) type->AddProperty(kRTASPropertySideChain);
-    if (configuration.GetOutputBuses().GetCount() > 1) type->AddProperty(kRTASPropertyAuxiliaryOutputs);
+    if (configuration.GetInputBuses().GetCount() > 1)
+        type->AddProperty(kRTASPropertySideChain);
+    if (configuration.GetOutputBuses().GetCount() > 1)
+        type->AddProperty(kRTASPropertyAuxiliaryOutputs);
     AddType(type.release());
 }
 
 void CRTASProcessGroup::ConfigureEffectType(CEffectTypeRTAS& type) const {
     type.SetNames(GetPluginNames().c_str());
     type.SetKind(kEffectKind);
-    for (std::int32_t property : kCommonProperties) type.AddProperty(property);
+    for (std::int32_t property : kCommonProperties)
+        type.AddProperty(property);
     type.SetCreationFunction(m_create);
 }
 
@@ -109,8 +117,7 @@ CCharString BuildHostNames(const DSP::IConstFilterProductInfo& productInfo) {
 std::int32_t GetStemFormat(int channels, int variant) {
     constexpr std::int32_t formats[2][kMostChannels + 1] = {
         {kRTASStemNone, kRTASStemMono, kRTASStemStereo, 2, 3, 5, 6, 8, 10},
-        {kRTASStemUnknown, kRTASStemUnknown, kRTASStemUnknown, kRTASStemUnknown, 4, kRTASStemUnknown, 7, 9,
-         kRTASStemUnknown},
+        {kRTASStemUnknown, kRTASStemUnknown, kRTASStemUnknown, kRTASStemUnknown, 4, kRTASStemUnknown, 7, 9, kRTASStemUnknown},
     };
     return channels >= 0 && channels <= kMostChannels ? formats[variant][channels] : std::int32_t{kRTASStemUnknown};
 }

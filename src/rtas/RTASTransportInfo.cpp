@@ -18,30 +18,38 @@ CRTASTransportInfo::CRTASTransportInfo(const CHostTransport* transport, double s
 
 double CRTASTransportInfo::GetTempo() const {
     double tempo = 0.0;
-    if (m_transport) m_transport->GetTempo(tempo);
+    if (m_transport)
+        m_transport->GetTempo(tempo);
     return tempo;
 }
 
 int CRTASTransportInfo::GetTimeSignatureNumerator() const {
     std::int32_t numerator = 0, denominator = 0;
-    if (m_transport) m_transport->GetMeter(numerator, denominator);
+    if (m_transport)
+        m_transport->GetMeter(numerator, denominator);
     return numerator;
 }
 
 int CRTASTransportInfo::GetTimeSignatureDenominator() const {
     std::int32_t numerator = 0, denominator = 0;
-    if (m_transport) m_transport->GetMeter(numerator, denominator);
+    if (m_transport)
+        m_transport->GetMeter(numerator, denominator);
     return denominator;
 }
 
 bool CRTASTransportInfo::IsPlaying() const {
     bool playing = false;
-    if (m_transport) m_transport->IsPlaying(playing);
+    if (m_transport)
+        m_transport->IsPlaying(playing);
     return playing;
 }
 
-bool CRTASTransportInfo::IsLooping() const { return GetLoop().enabled; }
-bool CRTASTransportInfo::IsRecording() const { return false; }
+bool CRTASTransportInfo::IsLooping() const {
+    return GetLoop().enabled;
+}
+bool CRTASTransportInfo::IsRecording() const {
+    return false;
+}
 
 std::int64_t CRTASTransportInfo::GetSamplePosition() const {
     std::int64_t position = 0;
@@ -58,19 +66,29 @@ double CRTASTransportInfo::GetPositionInSeconds() const {
 
 double CRTASTransportInfo::GetPositionInQuarterNotes() const {
     std::int64_t ticks = 0;
-    if (m_transport) m_transport->GetTickPosition(ticks);
+    if (m_transport)
+        m_transport->GetTickPosition(ticks);
     return TicksToQuarterNotes(ticks);
 }
 
 double CRTASTransportInfo::GetBarStartPosition() const {
-    if (!m_barStart) m_barStart = QueryBarStart();
+    if (!m_barStart)
+        m_barStart = QueryBarStart();
     return *m_barStart;
 }
 
-double CRTASTransportInfo::GetLoopStart() const { return GetLoop().start; }
-double CRTASTransportInfo::GetLoopEnd() const { return GetLoop().end; }
-int CRTASTransportInfo::GetFrameRate() const { return 0; }
-double CRTASTransportInfo::GetFrameOffset() const { return 0.0; }
+double CRTASTransportInfo::GetLoopStart() const {
+    return GetLoop().start;
+}
+double CRTASTransportInfo::GetLoopEnd() const {
+    return GetLoop().end;
+}
+int CRTASTransportInfo::GetFrameRate() const {
+    return 0;
+}
+double CRTASTransportInfo::GetFrameOffset() const {
+    return 0.0;
+}
 
 const CRTASTransportInfo::SLoop& CRTASTransportInfo::GetLoop() const {
     if (!m_loop) {

@@ -20,7 +20,8 @@ CASCollectionProxy::CASCollectionProxy(CASProxyBlock& block, DataModel::IConstCo
       m_endUpdate(endUpdate),
       m_countListener(this, &CASCollectionProxy::OnCountChanging),
       m_changeListener(this, &CASCollectionProxy::OnChanged) {
-    if (!m_collection) return;
+    if (!m_collection)
+        return;
     m_collection->GetCountChangingEvent().AddListener(m_countListener);
     m_collection->GetCountChangedEvent().AddListener(m_changeListener);
 }
@@ -32,7 +33,8 @@ void CASCollectionProxy::Invalidate() {
     }
     SetElementsCount(0);
     // The collection will not tell any more that its change is over.
-    if (std::exchange(m_isUpdating, false)) m_endUpdate.Execute();
+    if (std::exchange(m_isUpdating, false))
+        m_endUpdate.Execute();
 }
 
 void CASCollectionProxy::Destroy() {
@@ -56,24 +58,29 @@ void CASCollectionProxy::SetElementsCount(int count) {
 }
 
 void* CASCollectionProxy::GetElement(unsigned index) const {
-    if (index < m_elements.size() && m_elements[index]->HasProxies()) return m_elements[index]->GetProxy(0);
+    if (index < m_elements.size() && m_elements[index]->HasProxies())
+        return m_elements[index]->GetProxy(0);
     AngelScriptEngine::ThrowInScript("Index out of bounds");
     return nullptr;
 }
 
 void CASCollectionProxy::OnCountChanging(int count) {
-    if (!std::exchange(m_isUpdating, true)) m_beginUpdate.Execute();
-    if (count < GetElementsCount()) SetElementsCount(count);
+    if (!std::exchange(m_isUpdating, true))
+        m_beginUpdate.Execute();
+    if (count < GetElementsCount())
+        SetElementsCount(count);
 }
 
 void CASCollectionProxy::OnChanged() {
-    if (!std::exchange(m_isUpdating, false)) m_beginUpdate.Execute();
+    if (!std::exchange(m_isUpdating, false))
+        m_beginUpdate.Execute();
     m_endUpdate.Execute();
 }
 
 bool CASCollectionProxy::Register(asIScriptEngine* engine, const char* className, const char* elementClassName) {
     const char* name = className ? className : GetScriptTypeName();
-    if (!CASProxyBase::Register(engine, name)) return false;
+    if (!CASProxyBase::Register(engine, name))
+        return false;
     CScriptType type(*engine, name);
     if (const std::string element = elementClassName ? elementClassName : ""; !element.empty())
         type.Add((element + "& opIndex(uint)").c_str(), asMETHOD(CASCollectionProxy, GetElement))

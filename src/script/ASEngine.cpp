@@ -11,17 +11,21 @@ namespace Nexel::AngelScriptEngine {
 template <class F>
 auto CASEngine::Call(Core::IMessageLog* log, F function) -> decltype(function(std::declval<CASRuntime&>())) {
     const std::shared_ptr<CASRuntime> runtime = m_runtime;
-    if (!runtime) return {};
+    if (!runtime)
+        return {};
     const CASRuntime::CRun run(runtime, log);
     return function(*runtime);
 }
 
 CASEngine::CASEngine(Core::IMessageLog* log) : m_log(log) {}
 
-CASEngine::~CASEngine() { CASEngine::Clear(); }
+CASEngine::~CASEngine() {
+    CASEngine::Clear();
+}
 
 void CASEngine::Clear() {
-    if (const std::shared_ptr<CASRuntime> runtime = std::exchange(m_runtime, nullptr)) runtime->Retire();
+    if (const std::shared_ptr<CASRuntime> runtime = std::exchange(m_runtime, nullptr))
+        runtime->Retire();
 }
 
 bool CASEngine::Initialize(Core::IMessageLog* log) {
@@ -32,17 +36,25 @@ bool CASEngine::Initialize(Core::IMessageLog* log) {
 
 void CASEngine::SetMessageLog(Core::IMessageLog* log) {
     m_log = log;
-    if (m_runtime) m_runtime->SetMessageLog(log);
+    if (m_runtime)
+        m_runtime->SetMessageLog(log);
 }
 
 void CASEngine::SetTimeLimit(int milliseconds) {
     m_timeLimit = milliseconds;
-    if (m_runtime) m_runtime->SetTimeLimit(milliseconds);
+    if (m_runtime)
+        m_runtime->SetTimeLimit(milliseconds);
 }
 
-asIScriptEngine* CASEngine::GetEngine() const { return m_runtime ? m_runtime->GetEngine() : nullptr; }
-asIScriptContext* CASEngine::GetContext() const { return m_runtime ? m_runtime->GetContext() : nullptr; }
-asIScriptModule* CASEngine::GetModule() const { return m_runtime ? m_runtime->GetModule() : nullptr; }
+asIScriptEngine* CASEngine::GetEngine() const {
+    return m_runtime ? m_runtime->GetEngine() : nullptr;
+}
+asIScriptContext* CASEngine::GetContext() const {
+    return m_runtime ? m_runtime->GetContext() : nullptr;
+}
+asIScriptModule* CASEngine::GetModule() const {
+    return m_runtime ? m_runtime->GetModule() : nullptr;
+}
 
 bool CASEngine::LoadExtension(const char* name) {
     return name && std::strcmp(name, "OpenGL") == 0 && Call(nullptr, [](CASRuntime& runtime) { return runtime.LoadOpenGL(); });
@@ -70,20 +82,28 @@ bool CASEngine::RegisterGlobalProperty(const char* declaration, void* address, C
     });
 }
 
-IASScript* CASEngine::Compile(const char* text, Core::IMessageLog* log) { return Compile(text, asTYPEID_VOID, log); }
+IASScript* CASEngine::Compile(const char* text, Core::IMessageLog* log) {
+    return Compile(text, asTYPEID_VOID, log);
+}
 
 IASScript* CASEngine::Compile(const char* text, int typeId, Core::IMessageLog* log) {
     return Call(log, [=](CASRuntime& runtime) { return runtime.CompileScript(text, typeId); });
 }
 
-bool CASEngine::Execute(const char* text, Core::IMessageLog* log) { return Evaluate(text, nullptr, asTYPEID_VOID, log); }
+bool CASEngine::Execute(const char* text, Core::IMessageLog* log) {
+    return Evaluate(text, nullptr, asTYPEID_VOID, log);
+}
 
 bool CASEngine::Evaluate(const char* text, void* result, int typeId, Core::IMessageLog* log) {
     return Call(log, [=](CASRuntime& runtime) { return runtime.RunText(text, result, typeId) == asEXECUTION_FINISHED; });
 }
 
-void CASEngine::CollectGarbageStep() { CollectGarbage(asGC_ONE_STEP); }
-void CASEngine::CollectGarbage() { CollectGarbage(asGC_FULL_CYCLE); }
+void CASEngine::CollectGarbageStep() {
+    CollectGarbage(asGC_ONE_STEP);
+}
+void CASEngine::CollectGarbage() {
+    CollectGarbage(asGC_FULL_CYCLE);
+}
 
 void CASEngine::CollectGarbage(unsigned flags) {
     Call(nullptr, [=](CASRuntime& runtime) { return runtime.GetEngine() && runtime.GetEngine()->GarbageCollect(flags, 1) >= 0; });

@@ -36,23 +36,28 @@ void CASEventProviderProxy::Destroy() {
 CASEventProviderProxy& CASEventProviderProxy::AddCallback(asIScriptFunction* callback) {
     if (!m_event) {
         ReportDeadObject();
-        if (callback) callback->Release();
+        if (callback)
+            callback->Release();
     } else if (callback) {
         m_callbacks.push_back(callback);
-        if (m_callbacks.size() == 1) m_event->AddListener(m_listener);
+        if (m_callbacks.size() == 1)
+            m_event->AddListener(m_listener);
     }
     return *this;
 }
 
 CASEventProviderProxy& CASEventProviderProxy::RemoveCallback(asIScriptFunction* callback) {
-    if (!m_event) ReportDeadObject();
-    if (!callback) return *this;
+    if (!m_event)
+        ReportDeadObject();
+    if (!callback)
+        return *this;
     const auto last = std::find_if(m_callbacks.rbegin(), m_callbacks.rend(),
                                    [key = GetKey(*callback)](const auto* each) { return GetKey(*each) == key; });
     if (m_event && last != m_callbacks.rend()) {
         asIScriptFunction* removed = *last;
         m_callbacks.erase(std::next(last).base());
-        if (m_callbacks.empty()) m_event->RemoveListener(&m_listener);
+        if (m_callbacks.empty())
+            m_event->RemoveListener(&m_listener);
         removed->Release();
     }
     callback->Release();
@@ -61,7 +66,8 @@ CASEventProviderProxy& CASEventProviderProxy::RemoveCallback(asIScriptFunction* 
 
 void CASEventProviderProxy::OnEvent() {
     asIScriptContext* context = asGetActiveContext();
-    if (!context) return;
+    if (!context)
+        return;
     // The functions may add and remove others, and end this proxy's object.
     const std::vector<asIScriptFunction*> callbacks = m_callbacks;
     for (asIScriptFunction* callback : callbacks)
@@ -69,7 +75,8 @@ void CASEventProviderProxy::OnEvent() {
     for (asIScriptFunction* callback : callbacks) {
         const bool isRemoved = std::find(m_callbacks.begin(), m_callbacks.end(), callback) == m_callbacks.end();
         if (!isRemoved && context->GetEngine() == callback->GetEngine() && context->PushState() >= 0) {
-            if (context->Prepare(callback) >= 0) context->Execute();
+            if (context->Prepare(callback) >= 0)
+                context->Execute();
             context->PopState();
         }
         callback->Release();
@@ -78,12 +85,14 @@ void CASEventProviderProxy::OnEvent() {
 
 bool CASEventProviderProxy::Register(asIScriptEngine* engine, const char* className) {
     const char* name = className ? className : GetScriptTypeName();
-    if (!CASProxyBase::Register(engine, name)) return false;
+    if (!CASProxyBase::Register(engine, name))
+        return false;
     CScriptType type(*engine, name);
     const bool ok = className || engine->RegisterFuncdef("void CallbackFunc()") >= 0;
     type.Add("Event& opAddAssign(CallbackFunc@ cb)", asMETHOD(CASEventProviderProxy, AddCallback))
         .Add("Event& opSubAssign(CallbackFunc@ cb)", asMETHOD(CASEventProviderProxy, RemoveCallback));
-    if (className) type.AddConversion(GetScriptTypeName());
+    if (className)
+        type.AddConversion(GetScriptTypeName());
     return ok && type.IsOk();
 }
 

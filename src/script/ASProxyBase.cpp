@@ -7,27 +7,38 @@
 
 namespace Nexel::AppEngineAngelScript {
 
-CASProxyBase::CASProxyBase(CASProxyBlock& block, int kind) : m_kind(kind), m_block(&block) { block.m_proxies.push_back(this); }
+CASProxyBase::CASProxyBase(CASProxyBlock& block, int kind) : m_kind(kind), m_block(&block) {
+    block.m_proxies.push_back(this);
+}
 
-void CASProxyBase::AddRef() { m_block->AddRef(); }
-void CASProxyBase::Release() { m_block->Release(); }
+void CASProxyBase::AddRef() {
+    m_block->AddRef();
+}
+void CASProxyBase::Release() {
+    m_block->Release();
+}
 
-void CASProxyBase::ReportDeadObject() { AngelScriptEngine::ThrowInScript("Dead object access"); }
+void CASProxyBase::ReportDeadObject() {
+    AngelScriptEngine::ThrowInScript("Dead object access");
+}
 
 bool CASProxyBase::Register(asIScriptEngine* engine, const char* className) {
-    if (!engine) return false;
+    if (!engine)
+        return false;
     const char* name = className ? className : GetScriptTypeName();
     CScriptType type(*engine, name);
     const bool ok =
         engine->RegisterObjectType(name, 0, asOBJ_REF) >= 0 &&
         engine->RegisterObjectBehaviour(name, asBEHAVE_ADDREF, "void f()", asMETHOD(CASProxyBase, AddRef), asCALL_THISCALL) >= 0 &&
         engine->RegisterObjectBehaviour(name, asBEHAVE_RELEASE, "void f()", asMETHOD(CASProxyBase, Release), asCALL_THISCALL) >= 0;
-    if (className) type.AddConversion(GetScriptTypeName());
+    if (className)
+        type.AddConversion(GetScriptTypeName());
     return ok && type.IsOk();
 }
 
 void CASProxyBlock::Release() {
-    if (--m_references > 0) return;
+    if (--m_references > 0)
+        return;
     // Ending a proxy may make scripts let go of others.
     m_references = 1;
     Clear();

@@ -47,18 +47,25 @@ const SKind kKinds[] = {
     MakeKind<Core::IEventProvider, CASEventProviderProxy>(),
 };
 
-const SKind& GetKind(int kind) { return kKinds[kind > 0 && kind < int(std::size(kKinds)) ? kind : 0]; }
+const SKind& GetKind(int kind) {
+    return kKinds[kind > 0 && kind < int(std::size(kKinds)) ? kind : 0];
+}
 
 }
 
 int GetProxyKind(const Runtime::IDynamicObject* object) {
     for (int kind = 1; object && kind < int(std::size(kKinds)); ++kind)
-        if (object->GetObject(kKinds[kind].interfaceId)) return kind;
+        if (object->GetObject(kKinds[kind].interfaceId))
+            return kind;
     return 0;
 }
 
-const char* GetProxyTypeName(int kind) { return GetKind(kind).typeName; }
-int GetProxySize(int kind) { return GetKind(kind).size; }
+const char* GetProxyTypeName(int kind) {
+    return GetKind(kind).typeName;
+}
+int GetProxySize(int kind) {
+    return GetKind(kind).size;
+}
 
 bool RegisterProxyClass(int kind, asIScriptEngine* engine, const char* className, const char* elementClassName) {
     const SKind& each = GetKind(kind);

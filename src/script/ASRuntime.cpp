@@ -51,7 +51,8 @@ private:
 
 /// What `eval` makes of an expression.
 std::string WrapExpression(const std::string& text) {
-    if (text.find("return") != std::string::npos) return text;
+    if (text.find("return") != std::string::npos)
+        return text;
     const std::size_t length = text.size() - text.ends_with(';');
     return "return any(" + text.substr(0, length) + ");";
 }
@@ -62,8 +63,7 @@ std::string WrapExpression(const std::string& text) {
 class CASRuntime::CScript : public IASScript {
 public:
     /// Takes over the reference.
-    CScript(std::shared_ptr<CASRuntime> runtime, asIScriptFunction* function)
-        : m_runtime(std::move(runtime)), m_function(function) {
+    CScript(std::shared_ptr<CASRuntime> runtime, asIScriptFunction* function) : m_runtime(std::move(runtime)), m_function(function) {
         m_runtime->m_scripts.insert(this);
     }
     ~CScript() override {
@@ -80,14 +80,16 @@ public:
     }
 
     void Release() {
-        if (!m_function) return;
+        if (!m_function)
+            return;
         const CRun run(m_runtime, nullptr);
         std::exchange(m_function, nullptr)->Release();
     }
 
 private:
     bool Run(void* result, int typeId, Core::IMessageLog* log) {
-        if (!m_function) return false;
+        if (!m_function)
+            return false;
         // The script may delete this object.
         const std::shared_ptr<CASRuntime> runtime = m_runtime;
         const CRun run(runtime, log);
@@ -107,35 +109,46 @@ void CallAfterScripts(std::function<void()> call) {
 
 CASRuntime::CRun::CRun(std::shared_ptr<CASRuntime> runtime, Core::IMessageLog* log)
     : m_runtime(std::move(runtime)), m_memory(m_runtime->m_memory), m_outerLog(m_runtime->m_callLog) {
-    if (!t_outermostRun) t_outermostRun = this;
-    if (log) m_runtime->m_callLog = log;
-    if (m_runtime->m_runs++ == 0) m_runtime->StartClock();
+    if (!t_outermostRun)
+        t_outermostRun = this;
+    if (log)
+        m_runtime->m_callLog = log;
+    if (m_runtime->m_runs++ == 0)
+        m_runtime->StartClock();
 }
 
 CASRuntime::CRun::~CRun() {
-    if (m_runtime->m_runs == 1) m_runtime->CollectMuch();
-    if (--m_runtime->m_runs == 0 && m_runtime->m_retired) m_runtime->Shutdown();
+    if (m_runtime->m_runs == 1)
+        m_runtime->CollectMuch();
+    if (--m_runtime->m_runs == 0 && m_runtime->m_retired)
+        m_runtime->Shutdown();
     m_runtime->m_callLog = m_outerLog;
-    if (t_outermostRun != this) return;
+    if (t_outermostRun != this)
+        return;
     while (!m_callsAfterwards.empty())
         for (const auto& call : std::exchange(m_callsAfterwards, {}))
             call();
     t_outermostRun = nullptr;
 }
 
-CASRuntime::~CASRuntime() { Shutdown(); }
+CASRuntime::~CASRuntime() {
+    Shutdown();
+}
 
 bool CASRuntime::Initialize() {
     CLibrary::Prepare();
     m_engine = asCreateScriptEngine(ANGELSCRIPT_VERSION);
-    if (!m_engine) return false;
-    if (m_engine->SetMessageCallback(asFUNCTION(OnMessage), this, asCALL_CDECL) < 0) return false;
+    if (!m_engine)
+        return false;
+    if (m_engine->SetMessageCallback(asFUNCTION(OnMessage), this, asCALL_CDECL) < 0)
+        return false;
     m_engine->SetContextCallbacks(CreateContext, ReleaseContext, this);
 
     m_engine->SetEngineProperty(asEP_AUTO_GARBAGE_COLLECT, 0);
     m_engine->SetEngineProperty(asEP_ALLOW_UNSAFE_REFERENCES, 1);
     m_engine->SetEngineProperty(asEP_OPTIMIZE_BYTECODE, 1);
-    if (m_engine->SetEngineProperty(asEP_USE_CHARACTER_LITERALS, 1) < 0) return false;
+    if (m_engine->SetEngineProperty(asEP_USE_CHARACTER_LITERALS, 1) < 0)
+        return false;
     // Scripts can only be stopped between two lines, so these must be in the bytecode.
     m_engine->SetEngineProperty(asEP_BUILD_WITHOUT_LINE_CUES, 0);
     m_engine->SetEngineProperty(asEP_MAX_STACK_SIZE, kMaxStackSize);
@@ -153,7 +166,8 @@ bool CASRuntime::Initialize() {
     RegisterScriptAny(m_engine);
     RegisterScriptDictionary(m_engine);
     m_anyTypeId = m_engine->GetTypeIdByDecl("any@");
-    if (!RegisterFunctions()) return false;
+    if (!RegisterFunctions())
+        return false;
 
     m_context = CreateContext(m_engine, this);
     m_builder = std::make_unique<CScriptBuilder>();
@@ -185,17 +199,21 @@ bool CASRuntime::RegisterFunctions() {
 void CASRuntime::Retire() {
     m_retired = true;
     m_log = nullptr;
-    if (m_runs == 0) Shutdown();
+    if (m_runs == 0)
+        Shutdown();
 }
 
 void CASRuntime::Shutdown() {
-    if (!m_engine || std::exchange(m_ending, true)) return;
+    if (!m_engine || std::exchange(m_ending, true))
+        return;
     const CScriptMemory::CScope memory(m_memory);
     StartClock();
-    if (m_context) std::exchange(m_context, nullptr)->Release();
+    if (m_context)
+        std::exchange(m_context, nullptr)->Release();
     for (CScript* script : std::exchange(m_scripts, {}))
         script->Release();
-    if (m_module) std::exchange(m_module, nullptr)->Discard();
+    if (m_module)
+        std::exchange(m_module, nullptr)->Discard();
     Collect(kRescueTime);
     // Destructors of scripts may still run and come back here.
     std::exchange(m_engine, nullptr)->ShutDownAndRelease();
@@ -218,13 +236,15 @@ void CASRuntime::Collect(std::uint64_t time) {
 }
 
 void CASRuntime::CollectMuch() {
-    if (!m_engine || m_retired || (CountGarbage() <= m_collectAbove && !m_memory.IsScarce())) return;
+    if (!m_engine || m_retired || (CountGarbage() <= m_collectAbove && !m_memory.IsScarce()))
+        return;
     Collect(m_memory.IsScarce() ? kRescueTime : kCollectionTime);
     m_collectAbove = 2 * CountGarbage() + 1000;
 }
 
 bool CASRuntime::LoadOpenGL() {
-    if (!m_engine || m_openGLLoaded) return false;
+    if (!m_engine || m_openGLLoaded)
+        return false;
     m_openGLLoaded = true;
     RegisterScriptOpenGL(*m_engine);
     return true;
@@ -232,13 +252,15 @@ bool CASRuntime::LoadOpenGL() {
 
 bool CASRuntime::StartNewModule(const char* name) {
     m_module = nullptr;
-    if (!m_builder || !m_engine || m_builder->StartNewModule(m_engine, name ? name : "") < 0) return false;
+    if (!m_builder || !m_engine || m_builder->StartNewModule(m_engine, name ? name : "") < 0)
+        return false;
     m_module = m_builder->GetModule();
     return m_module;
 }
 
 bool CASRuntime::AddFile(const char* path) {
-    if (!EnsureModule()) return false;
+    if (!EnsureModule())
+        return false;
     std::error_code error;
     const std::string file = std::filesystem::absolute(path, error).lexically_normal().string();
     std::string text;
@@ -252,7 +274,8 @@ bool CASRuntime::AddFile(const char* path) {
 
 bool CASRuntime::AddSection(const char* name, const char* text) {
     // Skins name a section after the file that it was made from.
-    if (std::filesystem::path(name).is_absolute()) m_folders.AddFolderOf(name);
+    if (std::filesystem::path(name).is_absolute())
+        m_folders.AddFolderOf(name);
     return EnsureModule() && AddText(name, text ? text : "");
 }
 
@@ -261,7 +284,8 @@ bool CASRuntime::AddText(const char* name, const std::string& text) {
 }
 
 bool CASRuntime::IsCompilable(const char* section, const std::string& text) {
-    if (AngelScriptEngine::IsCompilable(*m_engine, text)) return true;
+    if (AngelScriptEngine::IsCompilable(*m_engine, text))
+        return true;
     m_engine->WriteMessage(section, 0, 0, asMSGTYPE_ERROR, "The script is nested too deeply");
     return false;
 }
@@ -272,15 +296,18 @@ int CASRuntime::OnInclude(const char* path, const char* from, CScriptBuilder*, v
 }
 
 bool CASRuntime::Build() {
-    if (!EnsureModule() || m_builder->BuildModule() < 0) return false;
+    if (!EnsureModule() || m_builder->BuildModule() < 0)
+        return false;
     StartClock();
     return m_module->ResetGlobalVars() >= 0;
 }
 
 asIScriptFunction* CASRuntime::CompileFunction(const char* text, int typeId) {
-    if (!m_context || !EnsureModule()) return nullptr;
+    if (!m_context || !EnsureModule())
+        return nullptr;
     const char* type = typeId == asTYPEID_VOID ? "void" : m_engine->GetTypeDeclaration(typeId, true);
-    if (!type || !IsCompilable("_LocalScript_", text)) return nullptr;
+    if (!type || !IsCompilable("_LocalScript_", text))
+        return nullptr;
     const std::string code = std::string(type) + " _LocalScript_() {\n" + text + "\n;}";
     asIScriptFunction* function = nullptr;
     return m_module->CompileFunction("_LocalScript_", code.c_str(), -1, 0, &function) < 0 ? nullptr : function;
@@ -293,48 +320,57 @@ IASScript* CASRuntime::CompileScript(const char* text, int typeId) {
 
 int CASRuntime::RunText(const char* text, void* result, int typeId) {
     asIScriptFunction* function = CompileFunction(text, typeId);
-    if (!function) return -1;
+    if (!function)
+        return -1;
     const int state = Run(*function, result, typeId);
     function->Release();
     return state;
 }
 
 int CASRuntime::Run(asIScriptFunction& function, void* result, int typeId) {
-    if (!m_engine || m_retired) return -1;
+    if (!m_engine || m_retired)
+        return -1;
     // A script that is running lends its context, unless it belongs to another engine.
     asIScriptContext* active = asGetActiveContext();
     if (active && active->GetEngine() == m_engine) {
-        if (active->PushState() < 0) return -1;
+        if (active->PushState() < 0)
+            return -1;
         const int state = Execute(*active, function, result, typeId);
         active->PopState();
         return state;
     }
-    if (m_runs == 1) StartClock();
+    if (m_runs == 1)
+        StartClock();
     if (m_context->GetState() != asEXECUTION_ACTIVE) {
         const int state = Execute(*m_context, function, result, typeId);
         // What the script has left behind goes now, not with the next script.
-        if (m_context) m_context->Unprepare();
+        if (m_context)
+            m_context->Unprepare();
         return state;
     }
     asIScriptContext* context = CreateContext(m_engine, this);
-    if (!context) return -1;
+    if (!context)
+        return -1;
     const int state = Execute(*context, function, result, typeId);
     context->Release();
     return state;
 }
 
 int CASRuntime::Execute(asIScriptContext& context, asIScriptFunction& function, void* result, int typeId) {
-    if (const int error = context.Prepare(&function); error < 0) return error;
+    if (const int error = context.Prepare(&function); error < 0)
+        return error;
     const int state = context.Execute();
     return state == asEXECUTION_FINISHED && result ? CopyResult(context, result, typeId) : state;
 }
 
 int CASRuntime::CopyResult(asIScriptContext& context, void* result, int typeId) {
     void* value = context.GetAddressOfReturnValue();
-    if (!value) return -1;
+    if (!value)
+        return -1;
     if (typeId & asTYPEID_OBJHANDLE) {
         void* object = *static_cast<void**>(value);
-        if (object) m_engine->AddRefScriptObject(object, m_engine->GetTypeInfoById(typeId));
+        if (object)
+            m_engine->AddRefScriptObject(object, m_engine->GetTypeInfoById(typeId));
         *static_cast<void**>(result) = object;
     } else if (typeId & asTYPEID_MASK_OBJECT) {
         m_engine->AssignScriptObject(result, context.GetReturnObject(), m_engine->GetTypeInfoById(typeId));
@@ -351,9 +387,13 @@ void CASRuntime::Print(const CScriptText& text) {
         std::fputs(text.text.c_str(), stdout);
 }
 
-bool CASRuntime::ExecuteText(const CScriptText& text) { return RunText(text.text.c_str(), nullptr, asTYPEID_VOID) == 0; }
+bool CASRuntime::ExecuteText(const CScriptText& text) {
+    return RunText(text.text.c_str(), nullptr, asTYPEID_VOID) == 0;
+}
 
-bool CASRuntime::ExecuteBytecode(const CBytecode& code) { return code.Get().Execute(); }
+bool CASRuntime::ExecuteBytecode(const CBytecode& code) {
+    return code.Get().Execute();
+}
 
 CScriptAny* CASRuntime::EvaluateText(const CScriptText& text) {
     CScriptAny* value = nullptr;
@@ -387,16 +427,19 @@ CASRuntime::CBytecode* CASRuntime::CompileExpression(const CScriptText& text) {
 
 asIScriptContext* CASRuntime::CreateContext(asIScriptEngine* engine, void* data) {
     auto* runtime = static_cast<CASRuntime*>(data);
-    if (runtime->m_runs == 0 && runtime->m_engine) runtime->StartClock();
+    if (runtime->m_runs == 0 && runtime->m_engine)
+        runtime->StartClock();
     asIScriptContext* context = engine->CreateContext();
-    if (!context) return nullptr;
+    if (!context)
+        return nullptr;
     context->SetExceptionCallback(asFUNCTION(OnException), runtime, asCALL_CDECL);
     context->SetLineCallback(asFUNCTION(OnLine), runtime, asCALL_CDECL);
     return context;
 }
 
 void CASRuntime::ReleaseContext(asIScriptEngine*, asIScriptContext* context, void*) {
-    if (context) context->Release();
+    if (context)
+        context->Release();
 }
 
 void CASRuntime::StartClock() {
@@ -428,7 +471,8 @@ void CASRuntime::StopScript(asIScriptContext& context, const char* reason) {
 }
 
 void CASRuntime::OnException(asIScriptContext* context, CASRuntime* runtime) {
-    if (context->WillExceptionBeCaught()) return;
+    if (context->WillExceptionBeCaught())
+        return;
     int column = 0;
     const char* section = nullptr;
     const int line = context->GetExceptionLineNumber(&column, &section);
@@ -436,18 +480,26 @@ void CASRuntime::OnException(asIScriptContext* context, CASRuntime* runtime) {
 }
 
 void CASRuntime::OnMessage(const asSMessageInfo* message, CASRuntime* runtime) {
-    if (!message) return runtime->Log(Core::IMessageLog::Info, "Unknown Error", nullptr, 0, 0);
+    if (!message)
+        return runtime->Log(Core::IMessageLog::Info, "Unknown Error", nullptr, 0, 0);
     const bool error = message->type == asMSGTYPE_ERROR, warning = message->type == asMSGTYPE_WARNING;
-    runtime->Log(error ? Core::IMessageLog::Error : warning ? Core::IMessageLog::Warning : Core::IMessageLog::Info,
-                 (error ? "Error: " : warning ? "Warning: " : "") + std::string(message->message), message->section, message->row,
-                 message->col);
+    runtime->Log(error     ? Core::IMessageLog::Error
+                 : warning ? Core::IMessageLog::Warning
+                           : Core::IMessageLog::Info,
+                 (error     ? "Error: "
+                  : warning ? "Warning: "
+                            : "") +
+                     std::string(message->message),
+                 message->section, message->row, message->col);
 }
 
 void CASRuntime::Log(int type, const std::string& text, const char* section, int row, int column) {
     Core::IMessageLog* log = GetLog();
-    if (!log) return;
-    const std::string place =
-        section && *section ? " in " + std::string(section) + "(" + std::to_string(row) + ":" + std::to_string(column) + ")" : "";
+    if (!log)
+        return;
+    const std::string place = section && *section
+                                  ? " in " + std::string(section) + "(" + std::to_string(row) + ":" + std::to_string(column) + ")"
+                                  : "";
     log->Log(type, (text + place).c_str(), 0);
 }
 

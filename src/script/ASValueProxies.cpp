@@ -16,15 +16,21 @@ CScriptText Join(std::string_view first, std::string_view second) {
 template <class TBase, class T, class F>
 bool RegisterType(asIScriptEngine* engine, const char* className, F addOperations) {
     const char* name = className ? className : T::GetScriptTypeName();
-    if (!TBase::Register(engine, name)) return false;
+    if (!TBase::Register(engine, name))
+        return false;
     CScriptType type(*engine, name);
     addOperations(type);
-    if (className) type.AddConversion(T::GetScriptTypeName());
+    if (className)
+        type.AddConversion(T::GetScriptTypeName());
     return type.IsOk();
 }
 
-double ConvertParam(const CASConstCaptureParamProxy& param) { return param.GetValue(); }
-CScriptText ConvertString(const CASConstCaptureStringProxy& string) { return CScriptText(string.GetText()); }
+double ConvertParam(const CASConstCaptureParamProxy& param) {
+    return param.GetValue();
+}
+CScriptText ConvertString(const CASConstCaptureStringProxy& string) {
+    return CScriptText(string.GetText());
+}
 
 }
 
@@ -45,7 +51,8 @@ bool CASConstCaptureParamProxy::Register(asIScriptEngine* engine, const char* cl
 }
 
 CASCaptureParamProxy& CASCaptureParamProxy::SetValue(double value) {
-    if (DataModel::ICaptureParam* param = GetWritableObject()) param->SetValue(value);
+    if (DataModel::ICaptureParam* param = GetWritableObject())
+        param->SetValue(value);
     return *this;
 }
 
@@ -72,7 +79,9 @@ const char* CASConstCaptureStringProxy::GetText() const {
 CScriptText CASConstCaptureStringProxy::AddString(const CASConstCaptureStringProxy& other) const {
     return Join(GetText(), other.GetText());
 }
-CScriptText CASConstCaptureStringProxy::AddText(const CScriptText& text) const { return Join(GetText(), text.text); }
+CScriptText CASConstCaptureStringProxy::AddText(const CScriptText& text) const {
+    return Join(GetText(), text.text);
+}
 
 bool CASConstCaptureStringProxy::Register(asIScriptEngine* engine, const char* className) {
     using T = CASConstCaptureStringProxy;
@@ -84,7 +93,8 @@ bool CASConstCaptureStringProxy::Register(asIScriptEngine* engine, const char* c
 }
 
 CASCaptureStringProxy& CASCaptureStringProxy::SetText(const CScriptText& text) {
-    if (DataModel::ICaptureString* string = GetWritableObject()) string->SetValue(text.text.c_str());
+    if (DataModel::ICaptureString* string = GetWritableObject())
+        string->SetValue(text.text.c_str());
     return *this;
 }
 CASCaptureStringProxy& CASCaptureStringProxy::SetString(const CASConstCaptureStringProxy& other) {
@@ -93,7 +103,9 @@ CASCaptureStringProxy& CASCaptureStringProxy::SetString(const CASConstCaptureStr
 CASCaptureStringProxy& CASCaptureStringProxy::AddAssignString(const CASConstCaptureStringProxy& other) {
     return SetText(Join(GetText(), other.GetText()));
 }
-CASCaptureStringProxy& CASCaptureStringProxy::AddAssignText(const CScriptText& text) { return SetText(Join(GetText(), text.text)); }
+CASCaptureStringProxy& CASCaptureStringProxy::AddAssignText(const CScriptText& text) {
+    return SetText(Join(GetText(), text.text));
+}
 
 bool CASCaptureStringProxy::Register(asIScriptEngine* engine, const char* className) {
     using T = CASCaptureStringProxy;
@@ -107,9 +119,8 @@ bool CASCaptureStringProxy::Register(asIScriptEngine* engine, const char* classN
 
 template <class T, class I, class... TArguments>
 bool TASConstFunctionProxy<T, I, TArguments...>::Register(asIScriptEngine* engine, const char* className) {
-    return RegisterType<CASProxyBase, T>(engine, className, [](CScriptType& type) {
-        type.Add(kCallDeclaration, asMETHOD(T, Evaluate));
-    });
+    return RegisterType<CASProxyBase, T>(engine, className,
+                                         [](CScriptType& type) { type.Add(kCallDeclaration, asMETHOD(T, Evaluate)); });
 }
 
 template <class T, class I, class TConst>
@@ -129,13 +140,13 @@ template class TASFunctionProxy<CASCaptureCurveProxy, DataModel::ICaptureCurve, 
 template class TASFunctionProxy<CASCaptureSurfaceProxy, DataModel::ICaptureSurface, CASConstCaptureSurfaceProxy>;
 
 void CASConstActionProxy::Execute() {
-    if (DataModel::Objects::IConstAction* action = GetObject()) action->Execute();
+    if (DataModel::Objects::IConstAction* action = GetObject())
+        action->Execute();
 }
 
 bool CASConstActionProxy::Register(asIScriptEngine* engine, const char* className) {
-    return RegisterType<CASProxyBase, CASConstActionProxy>(engine, className, [](CScriptType& type) {
-        type.Add("void opCall()", asMETHOD(CASConstActionProxy, Execute));
-    });
+    return RegisterType<CASProxyBase, CASConstActionProxy>(
+        engine, className, [](CScriptType& type) { type.Add("void opCall()", asMETHOD(CASConstActionProxy, Execute)); });
 }
 
 }

@@ -20,7 +20,8 @@ protected:
 
     /// Null, and the script stops, when the object is gone.
     I* GetObject() const {
-        if (!m_object) ReportDeadObject();
+        if (!m_object)
+            ReportDeadObject();
         return m_object;
     }
 
@@ -41,7 +42,8 @@ protected:
     TASProxy(CASProxyBlock& block, int kind, I* object) : TConst(block, object), m_object(object) { this->m_kind = kind; }
 
     I* GetWritableObject() const {
-        if (!m_object) this->ReportDeadObject();
+        if (!m_object)
+            this->ReportDeadObject();
         return m_object;
     }
 
@@ -124,8 +126,8 @@ class TASConstFunctionProxy : public TASConstProxy<I> {
 public:
     using TASConstProxy<I>::GetObject;
 
-    static constexpr const char* kCallDeclaration =
-        sizeof...(TArguments) == 1 ? "double opCall(double)const" : "double opCall(double,double)const";
+    static constexpr const char* kCallDeclaration = sizeof...(TArguments) == 1 ? "double opCall(double)const"
+                                                                               : "double opCall(double,double)const";
     static bool Register(AngelScript::asIScriptEngine* engine, const char* className = nullptr);
 
     double Evaluate(TArguments... arguments) const {
@@ -146,7 +148,8 @@ public:
     T& Assign(const TConst& other) {
         const auto* source = other.GetObject();
         I* target = this->GetWritableObject();
-        if (source && target) target->SetValue(source->GetValue());
+        if (source && target)
+            target->SetValue(source->GetValue());
         return static_cast<T&>(*this);
     }
 
@@ -155,17 +158,14 @@ protected:
 };
 
 /// "ConstCurve".
-class CASConstCaptureCurveProxy
-    : public TASConstFunctionProxy<CASConstCaptureCurveProxy, DataModel::IConstCaptureCurve, double> {
+class CASConstCaptureCurveProxy : public TASConstFunctionProxy<CASConstCaptureCurveProxy, DataModel::IConstCaptureCurve, double> {
 public:
-    CASConstCaptureCurveProxy(CASProxyBlock& block, DataModel::IConstCaptureCurve* curve)
-        : TASConstFunctionProxy(block, 6, curve) {}
+    CASConstCaptureCurveProxy(CASProxyBlock& block, DataModel::IConstCaptureCurve* curve) : TASConstFunctionProxy(block, 6, curve) {}
     static const char* GetScriptTypeName() { return "ConstCurve"; }
 };
 
 /// "Curve".
-class CASCaptureCurveProxy
-    : public TASFunctionProxy<CASCaptureCurveProxy, DataModel::ICaptureCurve, CASConstCaptureCurveProxy> {
+class CASCaptureCurveProxy : public TASFunctionProxy<CASCaptureCurveProxy, DataModel::ICaptureCurve, CASConstCaptureCurveProxy> {
 public:
     CASCaptureCurveProxy(CASProxyBlock& block, DataModel::ICaptureCurve* curve) : TASFunctionProxy(block, 5, curve) {}
     static const char* GetScriptTypeName() { return "Curve"; }

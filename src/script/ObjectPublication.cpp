@@ -41,9 +41,11 @@ bool IsIdentifier(const asIScriptEngine& engine, const std::string& name) {
 
 /// The library refuses to build anything at all after it was given a global name twice.
 bool IsGlobalNameFree(const asIScriptEngine& engine, const std::string& name) {
-    if (name == "Nx" || engine.GetTypeInfoByName(name.c_str()) || engine.GetGlobalPropertyIndexByName(name.c_str()) >= 0) return false;
+    if (name == "Nx" || engine.GetTypeInfoByName(name.c_str()) || engine.GetGlobalPropertyIndexByName(name.c_str()) >= 0)
+        return false;
     for (asUINT index = 0; index < engine.GetGlobalFunctionCount(); ++index)
-        if (name == engine.GetGlobalFunctionByIndex(index)->GetName()) return false;
+        if (name == engine.GetGlobalFunctionByIndex(index)->GetName())
+            return false;
     return true;
 }
 
@@ -61,7 +63,9 @@ CObjectPublication::CObjectPublication(Core::ICommand& beginUpdate, Core::IComma
 
 CObjectPublication::~CObjectPublication() = default;
 
-void CObjectPublication::Clear() { m_root.reset(); }
+void CObjectPublication::Clear() {
+    m_root.reset();
+}
 
 int CObjectPublication::Declare(asIScriptEngine& engine, const CObjectNameNode& root) {
     m_root = std::make_unique<SType>();
@@ -71,9 +75,11 @@ int CObjectPublication::Declare(asIScriptEngine& engine, const CObjectNameNode& 
 
 void CObjectPublication::AddMembers(asIScriptEngine& engine, const CObjectNameNode& node, SType& type) {
     for (const auto& [name, child] : node.GetNamedChildren()) {
-        if (!IsIdentifier(engine, name)) continue;
+        if (!IsIdentifier(engine, name))
+            continue;
         std::unique_ptr<SType> member = DeclareType(engine, *child);
-        if (!member) continue;
+        if (!member)
+            continue;
         const int offset = type.size;
         type.size += member->size;
         type.members.push_back({name, offset, std::move(member)});
@@ -86,10 +92,12 @@ std::unique_ptr<CObjectPublication::SType> CObjectPublication::DeclareType(asISc
     type->name = GetProxyTypeName(type->kind);
     type->size = GetProxySize(type->kind);
     AddMembers(engine, node, *type);
-    if (!node.GetIndexedChildren().empty()) type->element = DeclareType(engine, *node.GetIndexedChildren().begin()->second);
+    if (!node.GetIndexedChildren().empty())
+        type->element = DeclareType(engine, *node.GetIndexedChildren().begin()->second);
     if (type->members.empty() && !type->element) {
         // There is no general type of collections, whose items would have no type either.
-        if (type->kind == kCollection) return nullptr;
+        if (type->kind == kCollection)
+            return nullptr;
         return type;
     }
 
@@ -104,7 +112,8 @@ std::unique_ptr<CObjectPublication::SType> CObjectPublication::DeclareType(asISc
 }
 
 void CObjectPublication::Instantiate(asIScriptEngine& engine, const CObjectNameNode& root, CASProxyBlock& block) {
-    if (!m_root || block.GetSize() < m_root->size) return;
+    if (!m_root || block.GetSize() < m_root->size)
+        return;
     for (const SMember& member : m_root->members) {
         Build(*member.type, root.FindChild(member.name), block, member.offset);
         if (IsGlobalNameFree(engine, member.name))
@@ -127,26 +136,30 @@ void CObjectPublication::Build(const SType& type, const CObjectNameNode* node, C
 }
 
 void CObjectPublication::Refresh(const CObjectNameNode& root, CASProxyBlock& block) {
-    if (!m_root || !block.HasProxies()) return;
+    if (!m_root || !block.HasProxies())
+        return;
     for (const SMember& member : m_root->members)
         Update(*member.type, root.FindChild(member.name), block, member.offset);
 }
 
 void CObjectPublication::Update(const SType& type, const CObjectNameNode* node, CASProxyBlock& block, int offset) {
-    if (type.kind == kCollection) UpdateElements(type, node, *static_cast<CASCollectionProxy*>(block.GetProxy(offset)));
+    if (type.kind == kCollection)
+        UpdateElements(type, node, *static_cast<CASCollectionProxy*>(block.GetProxy(offset)));
     for (const SMember& member : type.members)
         Update(*member.type, node ? node->FindChild(member.name) : nullptr, block, offset + member.offset);
 }
 
 void CObjectPublication::UpdateElements(const SType& type, const CObjectNameNode* node, CASCollectionProxy& collection) {
-    if (!type.element || !node) return collection.SetElementsCount(0);
+    if (!type.element || !node)
+        return collection.SetElementsCount(0);
     int count = 0;
     for (const auto& [name, child] : node->GetIndexedChildren())
         count += ParseIndex(name) >= 0;
     collection.SetElementsCount(count);
     for (const auto& [name, child] : node->GetIndexedChildren()) {
         const int index = ParseIndex(name);
-        if (index < 0 || index >= count) continue;
+        if (index < 0 || index >= count)
+            continue;
         CASProxyBlock& block = collection.GetElementBlock(index);
         if (block.HasProxies())
             Update(*type.element, child.get(), block, 0);

@@ -7,7 +7,8 @@ namespace Nexel::AngelScriptEngine {
 void ThrowInScript(const char* text) {
     // The first one is what went wrong.
     asIScriptContext* context = asGetActiveContext();
-    if (context && context->GetState() != asEXECUTION_EXCEPTION) context->SetException(text);
+    if (context && context->GetState() != asEXECUTION_EXCEPTION)
+        context->SetException(text);
 }
 
 }

@@ -16,31 +16,41 @@ namespace fs = std::filesystem;
 /// The add-on reads lines of any length.
 constexpr std::uintmax_t kMaxFileSize = CScriptMemory::kLimit / 8;
 
-CScriptFile* Create() { return new CScriptFile; }
+CScriptFile* Create() {
+    return new CScriptFile;
+}
 
 CScriptText ReadString(asUINT length, CScriptFile& file) {
     const int size = file.GetSize(), position = file.GetPos();
     const asUINT rest = size > position && position >= 0 ? asUINT(size - position) : 0;
     return CScriptText(file.ReadString(std::min(length, rest)));
 }
-CScriptText ReadLine(CScriptFile& file) { return CScriptText(file.ReadLine()); }
-int WriteString(const CScriptText& text, CScriptFile& file) { return file.WriteString(text.text); }
+CScriptText ReadLine(CScriptFile& file) {
+    return CScriptText(file.ReadLine());
+}
+int WriteString(const CScriptText& text, CScriptFile& file) {
+    return file.WriteString(text.text);
+}
 
 }
 
 void CScriptFolders::AddFolderOf(const std::string& path) {
     std::error_code error;
     const fs::path folder = fs::canonical(fs::path(path).parent_path(), error);
-    if (!error) m_folders.insert(folder.string());
+    if (!error)
+        m_folders.insert(folder.string());
 }
 
 bool CScriptFolders::MayRead(const std::string& path) const {
     std::error_code error;
     const fs::path file = fs::canonical(path, error);
-    if (error || !fs::is_regular_file(file, error) || fs::file_size(file, error) > kMaxFileSize || error) return false;
+    if (error || !fs::is_regular_file(file, error) || fs::file_size(file, error) > kMaxFileSize || error)
+        return false;
     for (fs::path folder = file.parent_path();; folder = folder.parent_path()) {
-        if (m_folders.contains(folder.string())) return true;
-        if (folder == folder.parent_path()) return false;
+        if (m_folders.contains(folder.string()))
+            return true;
+        if (folder == folder.parent_path())
+            return false;
     }
 }
 

@@ -22,7 +22,8 @@ struct SLevel {
 
 bool IsStatement(std::string_view token) {
     for (const char* word : {"if", "for", "while", "do", "switch", "try", "catch"})
-        if (token == word) return true;
+        if (token == word)
+            return true;
     return false;
 }
 
@@ -35,10 +36,12 @@ bool IsCompilable(const asIScriptEngine& engine, std::string_view text) {
     while (!text.empty()) {
         asUINT length = 0;
         const asETokenClass kind = engine.ParseToken(text.data(), text.size(), &length);
-        if (length == 0) break;
+        if (length == 0)
+            break;
         const std::string_view token = text.substr(0, length);
         text.remove_prefix(length);
-        if (kind == asTC_COMMENT || kind == asTC_WHITESPACE) continue;
+        if (kind == asTC_COMMENT || kind == asTC_WHITESPACE)
+            continue;
 
         // Only an else goes on with the statement before it.
         if (ended && token != "else") {
@@ -46,7 +49,8 @@ bool IsCompilable(const asIScriptEngine& engine, std::string_view text) {
             levels.back().statements = 0;
         }
         ended = false;
-        if (kind != asTC_KEYWORD) continue;
+        if (kind != asTC_KEYWORD)
+            continue;
 
         int& expression = levels.back().expression;
         const auto add = [&](int& sum, int amount) { sum += amount, weight += amount; };
@@ -62,7 +66,8 @@ bool IsCompilable(const asIScriptEngine& engine, std::string_view text) {
             } else {
                 levels.back() = {};
             }
-            if (token == "}") endExpression(), ended = true;
+            if (token == "}")
+                endExpression(), ended = true;
         } else if (token == ";" || token == ",") {
             endExpression();
             ended = token == ";";
@@ -71,7 +76,8 @@ bool IsCompilable(const asIScriptEngine& engine, std::string_view text) {
         } else {
             add(expression, token == "?" ? kConditionWeight : token == "=" ? kAssignmentWeight : kOperatorWeight);
         }
-        if (weight > kMaxWeight) return false;
+        if (weight > kMaxWeight)
+            return false;
     }
     return true;
 }

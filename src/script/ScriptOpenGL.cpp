@@ -18,7 +18,7 @@ namespace Nexel::AngelScriptEngine {
 namespace {
 
 constexpr const char* kTypes[][2] = {
-    {"GLenum", "uint"},   {"GLboolean", "uint8"}, {"GLbitfield", "uint"}, {"GLbyte", "int8"},   {"GLshort", "int16"},
+    {"GLenum", "uint"},   {"GLboolean", "uint8"}, {"GLbitfield", "uint"}, {"GLbyte", "int8"},     {"GLshort", "int16"},
     {"GLint", "int"},     {"GLsizei", "int"},     {"GLubyte", "uint8"},   {"GLushort", "uint16"}, {"GLuint", "uint"},
     {"GLfloat", "float"}, {"GLclampf", "float"},  {"GLdouble", "double"}, {"GLclampd", "double"},
 };
@@ -38,15 +38,20 @@ constexpr SConstant kConstants[] = {
 /// Scripts can switch the arrays of vertices on, but cannot say where these are.
 bool HasArrays() {
     constexpr GLenum arrays[][2] = {
-        {GL_VERTEX_ARRAY, GL_VERTEX_ARRAY_POINTER}, {GL_NORMAL_ARRAY, GL_NORMAL_ARRAY_POINTER},
-        {GL_COLOR_ARRAY, GL_COLOR_ARRAY_POINTER},   {GL_INDEX_ARRAY, GL_INDEX_ARRAY_POINTER},
-        {GL_TEXTURE_COORD_ARRAY, GL_TEXTURE_COORD_ARRAY_POINTER}, {GL_EDGE_FLAG_ARRAY, GL_EDGE_FLAG_ARRAY_POINTER},
+        {GL_VERTEX_ARRAY, GL_VERTEX_ARRAY_POINTER},
+        {GL_NORMAL_ARRAY, GL_NORMAL_ARRAY_POINTER},
+        {GL_COLOR_ARRAY, GL_COLOR_ARRAY_POINTER},
+        {GL_INDEX_ARRAY, GL_INDEX_ARRAY_POINTER},
+        {GL_TEXTURE_COORD_ARRAY, GL_TEXTURE_COORD_ARRAY_POINTER},
+        {GL_EDGE_FLAG_ARRAY, GL_EDGE_FLAG_ARRAY_POINTER},
     };
     for (const auto& [array, pointer] : arrays) {
         void* data = nullptr;
-        if (!glIsEnabled(array)) continue;
+        if (!glIsEnabled(array))
+            continue;
         glGetPointerv(pointer, &data);
-        if (data) continue;
+        if (data)
+            continue;
         ThrowInScript("The array has no data");
         return false;
     }
@@ -56,10 +61,12 @@ bool HasArrays() {
 namespace Guarded {
 
 void glArrayElement(GLint i) {
-    if (HasArrays()) ::glArrayElement(i);
+    if (HasArrays())
+        ::glArrayElement(i);
 }
 void glDrawArrays(GLenum mode, GLint first, GLsizei count) {
-    if (HasArrays()) ::glDrawArrays(mode, first, count);
+    if (HasArrays())
+        ::glDrawArrays(mode, first, count);
 }
 
 }
@@ -111,8 +118,7 @@ void RegisterNative(asIScriptEngine& engine) {
 
     add("void glLightfv(GLenum light, GLenum pname, const array<GLfloat>& ) ", asFUNCTION((CallWithArray<GLfloat, glLightfv>)));
     add("void glLightiv(GLenum light, GLenum pname, const array<GLint>& ) ", asFUNCTION((CallWithArray<GLint, glLightiv>)));
-    add("void glMaterialfv(GLenum light, GLenum pname, const array<GLfloat>& ) ",
-        asFUNCTION((CallWithArray<GLfloat, glMaterialfv>)));
+    add("void glMaterialfv(GLenum light, GLenum pname, const array<GLfloat>& ) ", asFUNCTION((CallWithArray<GLfloat, glMaterialfv>)));
     add("void glMaterialiv(GLenum light, GLenum pname, const array<GLint>& ) ", asFUNCTION((CallWithArray<GLint, glMaterialiv>)));
 }
 
@@ -120,7 +126,8 @@ void RegisterNative(asIScriptEngine& engine) {
 
 void RegisterScriptOpenGL(asIScriptEngine& engine) {
     // Such a library cannot call plain functions.
-    if (!std::strstr(asGetLibraryOptions(), "AS_MAX_PORTABILITY")) RegisterNative(engine);
+    if (!std::strstr(asGetLibraryOptions(), "AS_MAX_PORTABILITY"))
+        RegisterNative(engine);
 }
 
 }

@@ -315,4 +315,4 @@ FUNCTION(void, glVertex4i, (GLint x, GLint y, GLint z, GLint w))
 FUNCTION(void, glVertex4s, (GLshort x, GLshort y, GLshort z, GLshort w))
 FUNCTION(void, glViewport, (GLint x, GLint y, GLsizei width, GLsizei height))
 #endif
-// clang-format on
+    // clang-format on

@@ -19,16 +19,27 @@ private:
 };
 
 asCAtomic::asCAtomic() : value(0) {}
-asDWORD asCAtomic::get() const { return __atomic_load_n(&value, __ATOMIC_SEQ_CST); }
-void asCAtomic::set(asDWORD newValue) { __atomic_store_n(&value, newValue, __ATOMIC_SEQ_CST); }
-asDWORD asCAtomic::atomicInc() { return __atomic_add_fetch(&value, 1, __ATOMIC_SEQ_CST); }
-asDWORD asCAtomic::atomicDec() { return __atomic_sub_fetch(&value, 1, __ATOMIC_SEQ_CST); }
+asDWORD asCAtomic::get() const {
+    return __atomic_load_n(&value, __ATOMIC_SEQ_CST);
+}
+void asCAtomic::set(asDWORD newValue) {
+    __atomic_store_n(&value, newValue, __ATOMIC_SEQ_CST);
+}
+asDWORD asCAtomic::atomicInc() {
+    return __atomic_add_fetch(&value, 1, __ATOMIC_SEQ_CST);
+}
+asDWORD asCAtomic::atomicDec() {
+    return __atomic_sub_fetch(&value, 1, __ATOMIC_SEQ_CST);
+}
 
 extern "C" {
 
-int asAtomicInc(int& value) { return __atomic_add_fetch(&value, 1, __ATOMIC_SEQ_CST); }
-int asAtomicDec(int& value) { return __atomic_sub_fetch(&value, 1, __ATOMIC_SEQ_CST); }
-
+int asAtomicInc(int& value) {
+    return __atomic_add_fetch(&value, 1, __ATOMIC_SEQ_CST);
+}
+int asAtomicDec(int& value) {
+    return __atomic_sub_fetch(&value, 1, __ATOMIC_SEQ_CST);
+}
 }
 
 }

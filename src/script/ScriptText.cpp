@@ -32,44 +32,70 @@ public:
     }
     int GetRawStringData(const void* constant, char* data, asUINT* length) const override {
         const std::string& text = static_cast<const CText*>(constant)->text;
-        if (length) *length = asUINT(text.size());
-        if (data) std::memcpy(data, text.data(), text.size());
+        if (length)
+            *length = asUINT(text.size());
+        if (data)
+            std::memcpy(data, text.data(), text.size());
         return asSUCCESS;
     }
 };
 
-void Construct(void* place) { new (place) CText; }
-void CopyConstruct(const CText& other, void* place) { new (place) CText(other); }
-void Destruct(CText& text) { text.~CText(); }
+void Construct(void* place) {
+    new (place) CText;
+}
+void CopyConstruct(const CText& other, void* place) {
+    new (place) CText(other);
+}
+void Destruct(CText& text) {
+    text.~CText();
+}
 
-std::string_view View(const CText& text) { return text.text; }
+std::string_view View(const CText& text) {
+    return text.text;
+}
 
-CText& Assign(const CText& other, CText& text) { return text.Assign(View(other)); }
-CText& Append(const CText& other, CText& text) { return text.Append(View(other)); }
+CText& Assign(const CText& other, CText& text) {
+    return text.Assign(View(other));
+}
+CText& Append(const CText& other, CText& text) {
+    return text.Append(View(other));
+}
 CText Join(std::string_view first, std::string_view second) {
     CText joined(first);
     joined.Append(second);
     return joined;
 }
-CText Add(const CText& other, const CText& text) { return Join(View(text), View(other)); }
-bool Equals(const CText& other, const CText& text) { return text.text == other.text; }
+CText Add(const CText& other, const CText& text) {
+    return Join(View(text), View(other));
+}
+bool Equals(const CText& other, const CText& text) {
+    return text.text == other.text;
+}
 int Compare(const CText& other, const CText& text) {
     const int order = text.text.compare(other.text);
     return (order > 0) - (order < 0);
 }
 
-asUINT GetLength(const CText& text) { return asUINT(text.text.size()); }
-bool IsEmpty(const CText& text) { return text.text.empty(); }
-void Resize(asUINT length, CText& text) { text.Resize(length); }
+asUINT GetLength(const CText& text) {
+    return asUINT(text.text.size());
+}
+bool IsEmpty(const CText& text) {
+    return text.text.empty();
+}
+void Resize(asUINT length, CText& text) {
+    text.Resize(length);
+}
 
 char* GetAt(asUINT index, CText& text) {
-    if (index < text.text.size()) return &text.text[index];
+    if (index < text.text.size())
+        return &text.text[index];
     ThrowInScript("Out of range");
     return nullptr;
 }
 
 CText GetPart(asUINT start, int count, const CText& text) {
-    if (start >= text.text.size()) return {};
+    if (start >= text.text.size())
+        return {};
     return CText(View(text).substr(start, count < 0 ? std::string::npos : std::size_t(count)));
 }
 
@@ -84,7 +110,9 @@ int FindBackward(const CText& other, int start, const CText& text) {
     return int((text.text.*Find)(other.text, start < 0 ? std::string::npos : std::size_t(start)));
 }
 
-void Insert(asUINT position, const CText& other, CText& text) { text.Insert(position, View(other)); }
+void Insert(asUINT position, const CText& other, CText& text) {
+    text.Insert(position, View(other));
+}
 void Erase(asUINT position, int count, CText& text) {
     if (position > text.text.size())
         ThrowInScript("Out of range");
@@ -109,15 +137,25 @@ private:
 };
 
 template <class T>
-CText& AssignNumber(T value, CText& text) { return text.Assign(CNumberText(value)); }
+CText& AssignNumber(T value, CText& text) {
+    return text.Assign(CNumberText(value));
+}
 template <class T>
-CText& AppendNumber(T value, CText& text) { return text.Append(CNumberText(value)); }
+CText& AppendNumber(T value, CText& text) {
+    return text.Append(CNumberText(value));
+}
 template <class T>
-CText AddNumber(T value, const CText& text) { return Join(View(text), CNumberText(value)); }
+CText AddNumber(T value, const CText& text) {
+    return Join(View(text), CNumberText(value));
+}
 template <class T>
-CText AddToNumber(T value, const CText& text) { return Join(CNumberText(value), View(text)); }
+CText AddToNumber(T value, const CText& text) {
+    return Join(CNumberText(value), View(text));
+}
 
-bool HasOption(const CText& options, char option) { return options.text.find(option) != std::string::npos; }
+bool HasOption(const CText& options, char option) {
+    return options.text.find(option) != std::string::npos;
+}
 
 /// As printf: "l" for the left, "0" for leading zeros, "+" or " " in front of positive numbers.
 CText Pad(std::string_view digits, bool negative, bool plain, const CText& options, asUINT width) {
@@ -128,13 +166,17 @@ CText Pad(std::string_view digits, bool negative, bool plain, const CText& optio
 
     CText text;
     text.Resize(length + filling);
-    if (text.text.empty()) return text;
+    if (text.text.empty())
+        return text;
     char* out = text.text.data();
-    if (!left && !zeros) out = std::fill_n(out, filling, ' ');
+    if (!left && !zeros)
+        out = std::fill_n(out, filling, ' ');
     out = std::copy(sign.begin(), sign.end(), out);
-    if (zeros) out = std::fill_n(out, filling, '0');
+    if (zeros)
+        out = std::fill_n(out, filling, '0');
     out = std::copy(digits.begin(), digits.end(), out);
-    if (left) std::fill_n(out, filling, ' ');
+    if (left)
+        std::fill_n(out, filling, ' ');
     return text;
 }
 
@@ -142,7 +184,8 @@ CText FormatInteger(asQWORD magnitude, asQWORD bits, bool negative, const CText&
     const bool upper = HasOption(options, 'H'), hexadecimal = upper || HasOption(options, 'h');
     char digits[24];
     char* end = std::to_chars(digits, std::end(digits), hexadecimal ? bits : magnitude, hexadecimal ? 16 : 10).ptr;
-    if (upper) std::transform(digits, end, digits, [](char c) { return c >= 'a' ? char(c - 32) : c; });
+    if (upper)
+        std::transform(digits, end, digits, [](char c) { return c >= 'a' ? char(c - 32) : c; });
     return Pad({digits, end}, negative && !hexadecimal, true, options, width);
 }
 
@@ -161,8 +204,10 @@ CText FormatFloat(double value, const CText& options, asUINT width, asUINT preci
     char digits[kMaxPrecision + 320];
     char* end = std::to_chars(digits, std::end(digits), std::fabs(value),
                               exponent ? std::chars_format::scientific : std::chars_format::fixed,
-                              int(std::min(precision, kMaxPrecision))).ptr;
-    if (upper) std::replace(digits, end, 'e', 'E');
+                              int(std::min(precision, kMaxPrecision)))
+                    .ptr;
+    if (upper)
+        std::replace(digits, end, 'e', 'E');
     return Pad({digits, end}, std::signbit(value), std::isfinite(value), options, width);
 }
 
@@ -170,24 +215,31 @@ CText FormatFloat(double value, const CText& options, asUINT width, asUINT preci
 asQWORD ParseDigits(std::string_view text, asUINT base, asUINT& byteCount) {
     asQWORD value = 0;
     byteCount = 0;
-    if (base != 10 && base != 16) return 0;
+    if (base != 10 && base != 16)
+        return 0;
     for (const char c : text) {
-        const asUINT digit = c >= '0' && c <= '9' ? asUINT(c - '0') : c >= 'a' && c <= 'f' ? asUINT(c - 'a' + 10)
-                             : c >= 'A' && c <= 'F' ? asUINT(c - 'A' + 10) : 16;
-        if (digit >= base) break;
+        const asUINT digit = c >= '0' && c <= '9'   ? asUINT(c - '0')
+                             : c >= 'a' && c <= 'f' ? asUINT(c - 'a' + 10)
+                             : c >= 'A' && c <= 'F' ? asUINT(c - 'A' + 10)
+                                                    : 16;
+        if (digit >= base)
+            break;
         value = value * base + digit;
         ++byteCount;
     }
     return value;
 }
 
-asQWORD ParseUInt(const CText& text, asUINT base, asUINT* byteCount) { return ParseDigits(View(text), base, *byteCount); }
+asQWORD ParseUInt(const CText& text, asUINT base, asUINT* byteCount) {
+    return ParseDigits(View(text), base, *byteCount);
+}
 
 asINT64 ParseInt(const CText& text, asUINT base, asUINT* byteCount) {
     const std::string_view digits = View(text);
     const bool negative = digits.starts_with('-'), hasSign = negative || digits.starts_with('+');
     const asQWORD value = ParseDigits(digits.substr(hasSign), base, *byteCount);
-    if (*byteCount && hasSign) ++*byteCount;
+    if (*byteCount && hasSign)
+        ++*byteCount;
     return asINT64(negative ? 0 - value : value);
 }
 
@@ -205,13 +257,15 @@ CScriptArray* Split(const CText& delimiter, const CText& text) {
             ++count;
 
     asIScriptContext* context = asGetActiveContext();
-    if (!context) return nullptr;
+    if (!context)
+        return nullptr;
     if (!CScriptMemory::HasRoom(count * (sizeof(CText) + 16))) {
         ThrowInScript("Out of memory");
         return nullptr;
     }
     CScriptArray* parts = CScriptArray::Create(context->GetEngine()->GetTypeInfoByDecl("array<string>"), asUINT(count));
-    if (!parts) return nullptr;
+    if (!parts)
+        return nullptr;
     std::size_t start = 0;
     for (std::size_t index = 0; index < count; ++index) {
         const std::size_t end = index + 1 < count ? all.find(mark, start) : all.size();
@@ -224,7 +278,8 @@ CScriptArray* Split(const CText& delimiter, const CText& text) {
 CText JoinAll(const CScriptArray& parts, const CText& delimiter) {
     CText text;
     for (asUINT index = 0; index < parts.GetSize(); ++index) {
-        if (index) text.Append(View(delimiter));
+        if (index)
+            text.Append(View(delimiter));
         text.Append(View(*static_cast<const CText*>(parts.At(index))));
     }
     return text;
@@ -255,7 +310,8 @@ CScriptText::~CScriptText() {
 }
 
 bool CScriptText::Reserve(std::size_t length) {
-    if (length <= text.capacity()) return true;
+    if (length <= text.capacity())
+        return true;
     if (!CScriptMemory::HasRoom(length)) {
         ThrowInScript("Out of memory");
         return false;
@@ -269,7 +325,8 @@ bool CScriptText::Reserve(std::size_t length) {
 
 CScriptText& CScriptText::Assign(std::string_view other) {
     // A part of the own text is never longer, so that it stays where it is.
-    if (Reserve(other.size())) text.assign(other);
+    if (Reserve(other.size()))
+        text.assign(other);
     return *this;
 }
 
@@ -277,12 +334,14 @@ CScriptText& CScriptText::Append(std::string_view other) {
     const std::size_t length = text.size() + other.size();
     const bool own = other.data() >= text.data() && other.data() <= text.data() + text.size();
     const std::size_t offset = own ? std::size_t(other.data() - text.data()) : 0;
-    if (Reserve(length)) text.append(own ? std::string_view(text).substr(offset, other.size()) : other);
+    if (Reserve(length))
+        text.append(own ? std::string_view(text).substr(offset, other.size()) : other);
     return *this;
 }
 
 void CScriptText::Resize(std::size_t length) {
-    if (Reserve(length)) text.resize(length);
+    if (Reserve(length))
+        text.resize(length);
 }
 
 void CScriptText::Insert(std::size_t position, std::string_view other) {
@@ -291,7 +350,8 @@ void CScriptText::Insert(std::size_t position, std::string_view other) {
         return;
     }
     const std::string copy(other);
-    if (Reserve(text.size() + copy.size())) text.insert(position, copy);
+    if (Reserve(text.size() + copy.size()))
+        text.insert(position, copy);
 }
 
 void RegisterScriptText(asIScriptEngine& engine) {
@@ -322,13 +382,11 @@ void RegisterScriptText(asIScriptEngine& engine) {
 
     AddMethod(engine, "string substr(uint start = 0, int count = -1) const", asFUNCTION(GetPart));
     AddMethod(engine, "int findFirst(const string &in, uint start = 0) const", asFUNCTION(FindForward<&std::string::find>));
-    AddMethod(engine, "int findFirstOf(const string &in, uint start = 0) const",
-              asFUNCTION(FindForward<&std::string::find_first_of>));
+    AddMethod(engine, "int findFirstOf(const string &in, uint start = 0) const", asFUNCTION(FindForward<&std::string::find_first_of>));
     AddMethod(engine, "int findFirstNotOf(const string &in, uint start = 0) const",
               asFUNCTION(FindForward<&std::string::find_first_not_of>));
     AddMethod(engine, "int findLast(const string &in, int start = -1) const", asFUNCTION(FindBackward<&std::string::rfind>));
-    AddMethod(engine, "int findLastOf(const string &in, int start = -1) const",
-              asFUNCTION(FindBackward<&std::string::find_last_of>));
+    AddMethod(engine, "int findLastOf(const string &in, int start = -1) const", asFUNCTION(FindBackward<&std::string::find_last_of>));
     AddMethod(engine, "int findLastNotOf(const string &in, int start = -1) const",
               asFUNCTION(FindBackward<&std::string::find_last_not_of>));
     AddMethod(engine, "void insert(uint pos, const string &in other)", asFUNCTION(Insert));

@@ -3,7 +3,9 @@
 namespace Nexel::AppEngineAngelScript {
 namespace {
 
-void* GetSelf(void* proxy) { return proxy; }
+void* GetSelf(void* proxy) {
+    return proxy;
+}
 
 }
 
@@ -12,7 +14,9 @@ CScriptType::CScriptType(asIScriptEngine& engine, const char* name)
     m_engine.SetDefaultNamespace("Nx");
 }
 
-CScriptType::~CScriptType() { m_engine.SetDefaultNamespace(m_outerNamespace.c_str()); }
+CScriptType::~CScriptType() {
+    m_engine.SetDefaultNamespace(m_outerNamespace.c_str());
+}
 
 CScriptType& CScriptType::Add(const char* declaration, const asSFuncPtr& function, int convention) {
     m_ok = m_engine.RegisterObjectMethod(m_name, declaration, function, asDWORD(convention)) >= 0 && m_ok;

@@ -11,9 +11,8 @@ using ModelFileReader = CModelTest;
 
 TEST_F(ModelFileReader, BuildsWhatOthersPreparedFor) {
     Tests::CUserHome home;
-    home.Write("m.model",
-               "<MODEL id=\"own\"><PARAM id=\"limit\" max=\"$LIMIT$\" default=\"2\" persistent=\"true\"/>"
-               "<PARAM_LINK from=\"dsp.input0\" to=\"limit\"/></MODEL>");
+    home.Write("m.model", "<MODEL id=\"own\"><PARAM id=\"limit\" max=\"$LIMIT$\" default=\"2\" persistent=\"true\"/>"
+                          "<PARAM_LINK from=\"dsp.input0\" to=\"limit\"/></MODEL>");
     const auto reader = GetModelFileReaderFactory()->Create(model, log);
     reader->GetVariables().SetAttribute("LIMIT", "7");
     EXPECT_TRUE(reader->PreParse((home / "m.model").c_str()));

@@ -28,7 +28,8 @@ protected:
     std::string TakeProblems() {
         std::string problems;
         for (int index = 0; index < log.GetEntryCount(); ++index)
-            if (log.GetEntry(index).type <= Core::IMessageLog::Warning) problems += log.GetEntry(index).text.GetString() + std::string("\n");
+            if (log.GetEntry(index).type <= Core::IMessageLog::Warning)
+                problems += log.GetEntry(index).text.GetString() + std::string("\n");
         log.Clear();
         return problems;
     }
@@ -123,25 +124,26 @@ TEST_F(SkinModelFactory, ComputesFormulas) {
 }
 
 TEST_F(SkinModelFactory, LinksObjects) {
-    EXPECT_EQ(Parse("<PARAM_LINK from='a' to='b' formula='2*x'/>"
-                    "<PARAM_LINK id='held' from='a' to='c' trigger_condition='modify'/>"
-                    "<PARAM_LINK id='off' from='a' to='d' enabled='false' mode='diff'/>"
-                    "<PARAM_MULTI_LINK from='a;b' to='max;max2' mux_function='max'/>"
-                    "<PARAM_MULTI_LINK from='a;b' to='mean' mux_function='average'/>"
-                    "<PARAM_CONNECTION id1='x' id2='y'/>"
-                    "<PARAM_TO_STRING_LINK from='a' to='text' value_format='.3' content='{value}{unit}'/>"
-                    "<STRING_LINK from='s1' to='copy'/>"
-                    "<STRING_MULTI_LINK from='s1;s2' to='joined' separator=', '/>"
-                    "<CURVE_LINK from='c1' to='c2'/>"
-                    "<CURVE_MULTI_LINK from='c1;c3' to='c4' mux_function='-'/>"
-                    "<SURFACE_LINK from='f1' to='f2'/>"
-                    "<PARAM id='a' max='10' default='2'/><PARAM id='b' max='10'/><PARAM id='c' max='10'/><PARAM id='d' max='10'/>"
-                    "<PARAM id='max' max='10'/><PARAM id='max2' max='10'/><PARAM id='mean' max='10'/>"
-                    "<PARAM id='x' max='10' default='7'/><PARAM id='y' max='10'/>"
-                    "<STRING id='text'/><STRING id='s1' default='one'/><STRING id='s2' default='two'/><STRING id='copy'/>"
-                    "<STRING id='joined'/><CURVE id='c1' y_max='9' y_default='5'/><CURVE id='c2'/><CURVE id='c3' y_max='9' y_default='3'/>"
-                    "<CURVE id='c4'/><SURFACE id='f1' z_max='9' z_default='6'/><SURFACE id='f2'/>"),
-              "");
+    EXPECT_EQ(
+        Parse("<PARAM_LINK from='a' to='b' formula='2*x'/>"
+              "<PARAM_LINK id='held' from='a' to='c' trigger_condition='modify'/>"
+              "<PARAM_LINK id='off' from='a' to='d' enabled='false' mode='diff'/>"
+              "<PARAM_MULTI_LINK from='a;b' to='max;max2' mux_function='max'/>"
+              "<PARAM_MULTI_LINK from='a;b' to='mean' mux_function='average'/>"
+              "<PARAM_CONNECTION id1='x' id2='y'/>"
+              "<PARAM_TO_STRING_LINK from='a' to='text' value_format='.3' content='{value}{unit}'/>"
+              "<STRING_LINK from='s1' to='copy'/>"
+              "<STRING_MULTI_LINK from='s1;s2' to='joined' separator=', '/>"
+              "<CURVE_LINK from='c1' to='c2'/>"
+              "<CURVE_MULTI_LINK from='c1;c3' to='c4' mux_function='-'/>"
+              "<SURFACE_LINK from='f1' to='f2'/>"
+              "<PARAM id='a' max='10' default='2'/><PARAM id='b' max='10'/><PARAM id='c' max='10'/><PARAM id='d' max='10'/>"
+              "<PARAM id='max' max='10'/><PARAM id='max2' max='10'/><PARAM id='mean' max='10'/>"
+              "<PARAM id='x' max='10' default='7'/><PARAM id='y' max='10'/>"
+              "<STRING id='text'/><STRING id='s1' default='one'/><STRING id='s2' default='two'/><STRING id='copy'/>"
+              "<STRING id='joined'/><CURVE id='c1' y_max='9' y_default='5'/><CURVE id='c2'/><CURVE id='c3' y_max='9' y_default='3'/>"
+              "<CURVE id='c4'/><SURFACE id='f1' z_max='9' z_default='6'/><SURFACE id='f2'/>"),
+        "");
     EXPECT_EQ(GetNumber("b"), 4);
     EXPECT_EQ(GetNumber("c"), 0);
     EXPECT_EQ(GetNumber("max"), 4);
@@ -226,7 +228,8 @@ TEST_F(SkinModelFactory, KeepsStateAndShowsObjects) {
 TEST_F(SkinModelFactory, ReportsWhatIsWrong) {
     const std::pair<const char*, const char*> cases[] = {
         {"<PARAM/>", "Cannot create parameter, id field is empty."},
-        {"<PARAM id='a'/><CURVE_FROM_PARAM_OVER_TIME id='a' param_id='a'/>", "'a' : this object identifier already exists, use another identifier."},
+        {"<PARAM id='a'/><CURVE_FROM_PARAM_OVER_TIME id='a' param_id='a'/>",
+         "'a' : this object identifier already exists, use another identifier."},
         {"<FORMULA_PARAM id='a' formula='2*'/>", "Cannot create param, invalid formula."},
         {"<FORMULA_CURVE/>", "Cannot create curve, id field is empty."},
         {"<FORMULA_SURFACE id='a'/>", "Cannot create surface, invalid formula."},
@@ -268,7 +271,8 @@ TEST_F(SkinModelFactory, AppliesTheRootsAttributes) {
     auto* other = new CCaptureParamAnimation(timers);
     model.AddParam("meter", meter, nullptr, true);
     model.AddParam("other", other, nullptr, true);
-    ASSERT_TRUE(factory.ParseText("<MODEL id='m' refresh_time_ms='20' meter_refresh_time='100'><PARAM id='max' max='$_PARAM_MAX_$'/></MODEL>", false));
+    ASSERT_TRUE(factory.ParseText(
+        "<MODEL id='m' refresh_time_ms='20' meter_refresh_time='100'><PARAM id='max' max='$_PARAM_MAX_$'/></MODEL>", false));
     EXPECT_STREQ(model.GetName(), "m");
     EXPECT_EQ(Get<IConstCaptureParam>("max").GetInfo().GetMax(), std::numeric_limits<double>::max());
     EXPECT_TRUE(model.IsEnabled());
@@ -356,7 +360,8 @@ TEST_F(SkinModelFactory, GivesScriptsWhatTheyNeed) {
                              "</COLLECTION><PARAM_LINK from='a' to='a'/><ACTION id='act' type='Script' script='old'/><PARAM",
                              "<MODEL><ACTION id='act' type='Script' script='new'/></MODEL>"}) {
         EXPECT_EQ(factory.ParseText(text, false), std::string(text).ends_with("</MODEL>"));
-        if (!std::string(text).ends_with("</MODEL>")) model.Clear();
+        if (!std::string(text).ends_with("</MODEL>"))
+            model.Clear();
     }
     EXPECT_EQ(notes, "disconnect deleted declare publish build ");
     model.Clear();
@@ -374,7 +379,8 @@ TEST_F(SkinModelFactory, TriggersActions) {
     struct CCounter : Core::ICommand {
         void Execute() override {
             ++count;
-            if (action) action();
+            if (action)
+                action();
         }
         int Take() { return std::exchange(count, 0); }
         int count = 0;
@@ -505,17 +511,18 @@ TEST_F(SkinModelFactory, MakesActionsOfRegisteredTypes) {
 }
 
 TEST_F(SkinModelFactory, BuildsTheItemsOfCollections) {
-    EXPECT_EQ(Parse("<COLLECTION id='k' count='20' min_count='1' max_count='3'>"
-                    "<PARAM id='$item_id$.gain' max='9' default='2'/><PARAM id='$item_id$.own'/>"
-                    "<PARAM_LINK from='$item_id$.gain' to='total'/></COLLECTION>"
-                    "<COLLECTION id='j' count='2' item_name='me'><PARAM id='$me$.x' max='9' default='7' persistent='true'/></COLLECTION>"
-                    "<FOREACH id='f' collection_id='k;j'>"
-                    "<FORMULA_PARAM id='$item_id$.sum' formula='total+1' exposed='true'/>"
-                    "<PARAM_LINK from='$k_item_id$.gain' to='$j_item_id$.x'/></FOREACH>"
-                    "<PARAM id='total' max='9'/><PARAM_LINK from='total' to='k[1].gain' trigger_condition='modify'/>"
-                    "<PARAM_LINK from='k.count' to='shown'/><PARAM id='shown' max='9'/>",
-                    true),
-              "");
+    EXPECT_EQ(
+        Parse("<COLLECTION id='k' count='20' min_count='1' max_count='3'>"
+              "<PARAM id='$item_id$.gain' max='9' default='2'/><PARAM id='$item_id$.own'/>"
+              "<PARAM_LINK from='$item_id$.gain' to='total'/></COLLECTION>"
+              "<COLLECTION id='j' count='2' item_name='me'><PARAM id='$me$.x' max='9' default='7' persistent='true'/></COLLECTION>"
+              "<FOREACH id='f' collection_id='k;j'>"
+              "<FORMULA_PARAM id='$item_id$.sum' formula='total+1' exposed='true'/>"
+              "<PARAM_LINK from='$k_item_id$.gain' to='$j_item_id$.x'/></FOREACH>"
+              "<PARAM id='total' max='9'/><PARAM_LINK from='total' to='k[1].gain' trigger_condition='modify'/>"
+              "<PARAM_LINK from='k.count' to='shown'/><PARAM id='shown' max='9'/>",
+              true),
+        "");
     EXPECT_EQ(GetNumber("k.count"), 3);
     EXPECT_EQ(GetNumber("shown"), 3);
     EXPECT_EQ(Get<IConstCaptureParam>("k.count").GetInfo().GetMin(), 1);
@@ -567,7 +574,8 @@ TEST_F(SkinModelFactory, LimitsNestedCollections) {
 }
 
 TEST_F(SkinModelFactory, CountsItemsWithTheirSkin) {
-    EXPECT_EQ(Parse("<VARIABLE id='v' value='" + std::string(1 << 20, 'x') + "'/>"
+    EXPECT_EQ(Parse("<VARIABLE id='v' value='" + std::string(1 << 20, 'x') +
+                    "'/>"
                     "<COLLECTION id='c' count='1000'><STRING id='$item_id$.s' other='$v$'/></COLLECTION>"),
               "");
     EXPECT_TRUE(Exists("c[40].s"));
@@ -580,7 +588,8 @@ TEST_F(SkinModelFactory, CountsItemsWithTheirSkin) {
 
 TEST_F(SkinModelFactory, ComesToAnEndWithHostileModels) {
     const auto chain = [](const std::string& count) {
-        return "<PARAM id='p0' max='1'/><REPEAT count='" + count + "'><VARIABLE id='next' formula='$index$+1' override='true'/>"
+        return "<PARAM id='p0' max='1'/><REPEAT count='" + count +
+               "'><VARIABLE id='next' formula='$index$+1' override='true'/>"
                "<FORMULA_PARAM id='p$next$' formula='p$index$'/></REPEAT>";
     };
     EXPECT_NE(Parse(chain("50000"), true).find("there is more content than a skin can have."), std::string::npos);

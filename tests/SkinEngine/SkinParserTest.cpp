@@ -70,8 +70,7 @@ TEST_F(SkinParser, ReplacesVariables) {
            {"<VARIABLE id='v' value='1'/><VARIABLE id='v' value='2' override='True'/><B x='$v$'/>",
             "<A><B x=2></B></A>\nW v variable already in use. New definition will overwrite previous one."},
            {"<VARIABLE id='v' value='1'/><VARIABLE id='v' value='2' override='true'/>", "<A></A>"},
-           {"<B><LOCAL_VARIABLE id='v' value='1'/><C x='$v$'/></B><C x='$v$'/>",
-            "<A><B><C x=1></C></B><C x=$v$></C></A>"},
+           {"<B><LOCAL_VARIABLE id='v' value='1'/><C x='$v$'/></B><C x='$v$'/>", "<A><B><C x=1></C></B><C x=$v$></C></A>"},
            {"<VARIABLE id='v' value='1'/><B><LOCAL_VARIABLE id='v' value='2' override='true'/></B><C x='$v$'/>",
             "<A><B></B><C x=2></C></A>"}},
           [this](const std::string& skin) { return Parse(skin); });
@@ -81,8 +80,7 @@ TEST_F(SkinParser, AppliesDefinitions) {
     Check({{"<VARIABLE id='v' value='1'/><DEFINE><X base_type='B' a='$v$' b='$w$' c='3'/></DEFINE>"
             "<VARIABLE id='w' value='2'/><X c='4'><C/></X>",
             "<A><B a=1 b=2 base_type=B c=4><C></C></B></A>"},
-           {"<DEFINE><X base_type='B' a='1'/><Y base_type='X' a='2' b='3'/></DEFINE><Y/>",
-            "<A><B a=2 b=3 base_type=X></B></A>"},
+           {"<DEFINE><X base_type='B' a='1'/><Y base_type='X' a='2' b='3'/></DEFINE><Y/>", "<A><B a=2 b=3 base_type=X></B></A>"},
            {"<DEFINE><X base_type='B'/></DEFINE><UNDEFINE><X/><Y/></UNDEFINE><X/>", "<A></A>\nI Skipping 'X': unknown tag"},
            {"<DEFINE><B base_type='C'/></DEFINE><B/>",
             "<A><B></B></A>FAILED\n"
@@ -187,8 +185,9 @@ TEST_F(SkinParser, IncludesFiles) {
                   "1></C></A>\nI Skipping 'D': unknown tag");
     EXPECT_EQ(ParseFile("<A><INCLUDE_ONCE file='part.xml'/><INCLUDE_ONCE file='part.xml'/><INCLUDE file='part.xml'/></A>"),
               "<A><B dir=" + dir + "></B><B dir=" + dir + "></B></A>");
-    EXPECT_EQ(ParseFile("<A><INCLUDE file='none.xml'/><INCLUDE file='/dev/zero'/><INCLUDE/><B/></A>"),
-              "<A><B></B></A>FAILED\nE " + dir + "none.xml: file does not exist\nE /dev/zero: file does not exist\nE : file does not exist");
+    EXPECT_EQ(
+        ParseFile("<A><INCLUDE file='none.xml'/><INCLUDE file='/dev/zero'/><INCLUDE/><B/></A>"),
+        "<A><B></B></A>FAILED\nE " + dir + "none.xml: file does not exist\nE /dev/zero: file does not exist\nE : file does not exist");
 
     Write("none.xml", "<B/>");
     EXPECT_EQ(ParseFile("<A><INCLUDE file='none.xml'/></A>"), "<A></A>FAILED\nE " + dir + "none.xml: file does not exist");
@@ -212,10 +211,9 @@ TEST_F(SkinParser, ReadsNothingElseForEntities) {
     const std::string secret = Write("secret.txt", "secret");
     Write("secret.dtd", "<!ENTITY e 'secret'>");
     EXPECT_EQ(ParseFile("<!DOCTYPE A [<!ENTITY e 'own'>]><A x='&e;'/>"), "<A x=own></A>");
-    for (const std::string& doctype :
-         {"<!DOCTYPE A [<!ENTITY e SYSTEM 'file://" + secret + "'>]><A>&e;<B/></A>",
-          std::string("<!DOCTYPE A [<!ENTITY % p SYSTEM 'secret.dtd'> %p;]><A x='&e;'/>"),
-          std::string("<!DOCTYPE A SYSTEM 'secret.dtd'><A x='&e;'/>")})
+    for (const std::string& doctype : {"<!DOCTYPE A [<!ENTITY e SYSTEM 'file://" + secret + "'>]><A>&e;<B/></A>",
+                                       std::string("<!DOCTYPE A [<!ENTITY % p SYSTEM 'secret.dtd'> %p;]><A x='&e;'/>"),
+                                       std::string("<!DOCTYPE A SYSTEM 'secret.dtd'><A x='&e;'/>")})
         EXPECT_EQ(ParseFile(doctype).find("=secret"), std::string::npos) << doctype;
 
     std::string many = "<!DOCTYPE A [<!ENTITY e0 'xxxxxxxxxx'>";
@@ -308,7 +306,8 @@ TEST_F(SkinParser, FindsTheFilesOfAttributes) {
     using CParts = CSkinParser::CNameParts;
     const auto add = [&](const std::optional<Core::CCharString>& path) {
         std::string text = path ? path->GetString() : "-";
-        if (text.starts_with(folder)) text = text.substr(folder.size() + 1);
+        if (text.starts_with(folder))
+            text = text.substr(folder.size() + 1);
         found += text + " ";
     };
     finder.find = [&](const Containers::IConstNamedAttributes& attributes) {

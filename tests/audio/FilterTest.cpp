@@ -115,7 +115,7 @@ TEST(BaseCoreDSPFilter, InitialisationLimitsChannelsAndDeliversDefaults) {
     struct {
         int index, inputs, outputs, expectedInputs, expectedOutputs;
     } const cases[] = {{-1, -1, -1, 4, 2}, {0, -1, -1, 2, 1}, {0, 9, 9, 2, 1},
-                 {-1, 1, 0, 1, 0},   {1, -1, -1, 4, 2}, {-7, -1, -1, 4, 2}};
+                       {-1, 1, 0, 1, 0},   {1, -1, -1, 4, 2}, {-7, -1, -1, 4, 2}};
     for (const auto& c : cases) {
         params.ioConfigurationIndex = c.index;
         params.inputChannels = c.inputs;

@@ -54,8 +54,8 @@ TEST(MIDICCSetting, ReadsTheRecordsOfAllVersions) {
         bool ok;
         const char* expected;
     } const cases[] = {
-        {3, true, true, "3 74 midi - 7 2 1..9"},          {2, true, true, "3 74 midi automation 7 2 1..9"},
-        {2, false, true, "3 74 midi - 7 2 1..9"},         {1, true, true, "3 74 midi automation 7 1 1..9"},
+        {3, true, true, "3 74 midi - 7 2 1..9"},           {2, true, true, "3 74 midi automation 7 2 1..9"},
+        {2, false, true, "3 74 midi - 7 2 1..9"},          {1, true, true, "3 74 midi automation 7 1 1..9"},
         {0, true, false, "3 74 midi automation 7 1 1..9"},
     };
     for (const auto& c : cases) {

@@ -41,9 +41,9 @@ TEST(MIDIEvent, SortIsStableAndNeverTouchesTheHeap) {
                 const long allocations = Nexel::Tests::GetAllocationCount();
                 SortEventsByTime(events.data(), count);
                 EXPECT_EQ(Nexel::Tests::GetAllocationCount(), allocations);
-                EXPECT_TRUE(std::equal(events.begin(), events.end(), expected.begin(), [](auto& a, auto& b) {
-                    return a.GetTime() == b.GetTime() && a.GetLength() == b.GetLength();
-                })) << count << " events at " << times << " times";
+                EXPECT_TRUE(std::equal(events.begin(), events.end(), expected.begin(),
+                                       [](auto& a, auto& b) { return a.GetTime() == b.GetTime() && a.GetLength() == b.GetLength(); }))
+                    << count << " events at " << times << " times";
             }
         }
     }

@@ -94,8 +94,7 @@ TEST(ProcessInfo, WithTheSameNumberOfBusesChannelsDecideAndThenTheFirst) {
 
 TEST(IOConfigurationMatching, FindsTheNearest) {
     const CBusInfo buses[] = {CBusInfo("Main", 2), CBusInfo("Side Chain", 2)};
-    const CIOConfiguration configurations[] = {CIOConfiguration(2, 2),
-                                               CIOConfiguration(4, 2, "Side", nullptr, nullptr, 2, 0, buses)};
+    const CIOConfiguration configurations[] = {CIOConfiguration(2, 2), CIOConfiguration(4, 2, "Side", nullptr, nullptr, 2, 0, buses)};
     const CProcessInfo process(2, configurations, 0);
     struct {
         int inputs, outputs, inputBuses, outputBuses, best;

@@ -21,12 +21,10 @@ constexpr int32_t kBlock = 256;
 
 /// A product with its editor open.
 struct SEditing {
-    explicit SEditing(const char* path)
-        : bundle(path) {
-    }
+    explicit SEditing(const char* path) : bundle(path) {}
 
     /// The bundle has its own clock, so this takes real time; but no more than it needs.
-    template<typename Condition>
+    template <typename Condition>
     bool RunUntil(Condition condition) {
         for (int i = 0; i < 6000 && !condition(); ++i) {
             bundle.RunMainLoop();
@@ -38,14 +36,14 @@ struct SEditing {
     }
 
     std::vector<uint32_t> GetPixels() const {
-        SRTASPicture picture {};
+        SRTASPicture picture{};
         EXPECT_EQ(insert.Call(kRTASGetEditorPicture, &picture), kRTASSuccess);
-        return { picture.pixels, picture.pixels + picture.width * picture.height };
+        return {picture.pixels, picture.pixels + picture.width * picture.height};
     }
 
     Bundle bundle;
-    Insert insert { bundle };
-    std::optional<EditorWindow> window { std::in_place, insert, "test" };
+    Insert insert{bundle};
+    std::optional<EditorWindow> window{std::in_place, insert, "test"};
     std::vector<ControlEvent> events;
 };
 
@@ -60,7 +58,7 @@ TEST(Editor, FollowsAutomationAndGoesWithItsBundle) {
     UseDisplay("");
     for (int round = 0; round < 2; ++round) {
         {
-            SEditing products[] = { SEditing(STEREO_PLUGIN), SEditing(MONO_PLUGIN) };
+            SEditing products[] = {SEditing(STEREO_PLUGIN), SEditing(MONO_PLUGIN)};
             for (SEditing& product : products) {
                 const std::vector<uint32_t> before = product.GetPixels();
                 ASSERT_GT(before.size(), 400u * 300u);
@@ -123,11 +121,23 @@ TEST(Editor, HandsADragOnTheScreenToTheHostAsOneGesture) {
 
         // Down from the first knob. The host's window is in the corner of the screen.
         constexpr int x = 56, y = 125;
-        for (const auto& [type, distance] : { std::pair(ButtonPress, 0), { MotionNotify, 20 }, { MotionNotify, 60 }, { ButtonRelease, 60 } }) {
-            XEvent event {};
-            event.xbutton = { .type = type, .serial = 0, .send_event = True, .display = person, .window = editor, .root = root,
-                .subwindow = 0, .time = 0, .x = x, .y = y + distance, .x_root = x, .y_root = y + distance,
-                .state = type == ButtonPress ? 0u : Button1Mask, .button = type == MotionNotify ? 0u : Button1, .same_screen = True };
+        for (const auto& [type, distance] : {std::pair(ButtonPress, 0), {MotionNotify, 20}, {MotionNotify, 60}, {ButtonRelease, 60}}) {
+            XEvent event{};
+            event.xbutton = {.type = type,
+                             .serial = 0,
+                             .send_event = True,
+                             .display = person,
+                             .window = editor,
+                             .root = root,
+                             .subwindow = 0,
+                             .time = 0,
+                             .x = x,
+                             .y = y + distance,
+                             .x_root = x,
+                             .y_root = y + distance,
+                             .state = type == ButtonPress ? 0u : Button1Mask,
+                             .button = type == MotionNotify ? 0u : Button1,
+                             .same_screen = True};
             XSendEvent(person, editor, False, 0, &event);
         }
         XFlush(person);

@@ -6,8 +6,7 @@
 
 /// An instance that is ready to play.
 struct Insert : Host::Instance {
-    Insert(const Host::Bundle& bundle, Setup setup = {})
-        : Instance(bundle, setup) {
+    Insert(const Host::Bundle& bundle, Setup setup = {}) : Instance(bundle, setup) {
         SetSampleRate(44100);
         Reinitialize();
         EchoValues();

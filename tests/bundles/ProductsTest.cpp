@@ -89,7 +89,7 @@ TEST(Products, IntroduceThemselvesToTheHost) {
             EXPECT_EQ(type.kind, 6);
             EXPECT_EQ(type.inputStemFormat, product.stems[i][0]);
             EXPECT_EQ(type.outputStemFormat, product.stems[i][1]);
-            std::vector<int32_t> properties = { 8, 48, 55, 60 };
+            std::vector<int32_t> properties = {8, 48, 55, 60};
             if (i == 0)
                 properties.push_back(kRTASPropertySideChain);
             EXPECT_EQ(std::vector(type.properties, type.properties + type.propertyCount), properties);
@@ -105,7 +105,7 @@ TEST(Products, IntroduceThemselvesToTheHost) {
             EXPECT_EQ(control.isMasterBypass, control.number == 1);
         }
 
-        SRTASResource resource { FourCharCode("PcTL"), nullptr };
+        SRTASResource resource{FourCharCode("PcTL"), nullptr};
         ASSERT_EQ(insert.Call(kRTASGetResource, &resource), kRTASSuccess);
         const auto* const table = static_cast<const int16_t*>(resource.data);
         EXPECT_EQ(table[2] + 5, product.pageTableWords);
@@ -128,13 +128,13 @@ TEST(Products, ShareNothingAndCanBeLoadedAgain) {
 }
 
 TEST(Products, LeaveTheSoundAloneWhenBypassed) {
-    for (const char* path : { STEREO_PLUGIN, MONO_PLUGIN }) {
+    for (const char* path : {STEREO_PLUGIN, MONO_PLUGIN}) {
         const Bundle bundle(path);
         Insert insert(bundle);
         insert.Set("Pre-Gain", "12");
         insert.Set("Low Cut", "1000");
         Track track(insert, kBlock);
-        for (bool bypassed : { false, true }) {
+        for (bool bypassed : {false, true}) {
             insert.ChangeControl(1, bypassed ? INT32_MAX : INT32_MIN);
             for (int32_t channel = 0; channel < insert.GetInputChannelCount(); ++channel)
                 FillWithNoise(track.GetInput(channel), 0.5f);
@@ -164,12 +164,12 @@ TEST(Products, MoveAGainThroughOneBlock) {
 }
 
 TEST(Products, FollowAnExternalSideChain) {
-    for (const char* path : { STEREO_PLUGIN, MONO_PLUGIN }) {
+    for (const char* path : {STEREO_PLUGIN, MONO_PLUGIN}) {
         const Bundle bundle(path);
         const auto play = [&](bool isConnected, float sideChainLevel) {
-            Insert insert(bundle, { .maximumBlockSize = kBlock, .hasSideChain = isConnected });
+            Insert insert(bundle, {.maximumBlockSize = kBlock, .hasSideChain = isConnected});
             for (const auto& [control, value] :
-                { std::pair("Auto-Gain", "Off"), { "Up Threshold", "-40" }, { "Up Ratio", "10:1" }, { "SC Input", "External" } })
+                 {std::pair("Auto-Gain", "Off"), {"Up Threshold", "-40"}, {"Up Ratio", "10:1"}, {"SC Input", "External"}})
                 insert.Set(control, value);
             return PlayNoise(insert, 0.001f, sideChainLevel);
         };

@@ -32,21 +32,21 @@ constexpr bool kMeasuresMemory = true;
 class Session {
 public:
     Session(const Bundle& bundle, unsigned seed)
-        : m_random(seed)
-        , m_instance(bundle, { .maximumBlockSize = kLargestBlock, .hasSideChain = seed % 2 == 0 })
-        , m_track(m_instance, kLargestBlock) {
+        : m_random(seed),
+          m_instance(bundle, {.maximumBlockSize = kLargestBlock, .hasSideChain = seed % 2 == 0}),
+          m_track(m_instance, kLargestBlock) {
         m_instance.SetSampleRate(44100);
         m_instance.Reinitialize();
         m_states.push_back(m_instance.SaveState());
     }
 
     void Run() {
-        constexpr int32_t rates[] = { 44100, 48000, 96000, 192000, 8000 };
+        constexpr int32_t rates[] = {44100, 48000, 96000, 192000, 8000};
         if (Pick(2) == 0)
             m_instance.SetSampleRate(rates[Pick(5)]);
         m_instance.Reinitialize();
 
-        std::atomic<bool> isPlaying { true };
+        std::atomic<bool> isPlaying{true};
         std::thread sound([&, seed = m_random()] {
             PlaySound(seed);
             isPlaying = false;
@@ -63,28 +63,21 @@ private:
         m_instance.EchoValues();
         std::vector<char> state = m_states[Pick(static_cast<int32_t>(m_states.size()))];
         switch (Pick(20)) {
-        case 0:
-            m_states.push_back(m_instance.SaveState());
-            break;
-        case 1:
-            m_instance.LoadState(state);
-            break;
+        case 0: m_states.push_back(m_instance.SaveState()); break;
+        case 1: m_instance.LoadState(state); break;
         case 2:
             for (int i = 0; i < 4; ++i)
-                state[kRTASChunkHeaderSize + Pick(static_cast<int32_t>(state.size()) - kRTASChunkHeaderSize)] = static_cast<char>(m_random());
+                state[kRTASChunkHeaderSize + Pick(static_cast<int32_t>(state.size()) - kRTASChunkHeaderSize)] =
+                    static_cast<char>(m_random());
             [[fallthrough]];
         case 3:
             state.resize(Pick(static_cast<int32_t>(state.size())) + 1);
             try {
                 m_instance.LoadState(state);
-            } catch (const Error&) {
-            }
+            } catch (const Error&) {}
             break;
-        case 4:
-            m_instance.GetText(Pick(60), static_cast<int32_t>(m_random()));
-            break;
-        default:
-            m_instance.ChangeControl(Pick(60) - 5, static_cast<int32_t>(m_random() * 2));
+        case 4: m_instance.GetText(Pick(60), static_cast<int32_t>(m_random())); break;
+        default: m_instance.ChangeControl(Pick(60) - 5, static_cast<int32_t>(m_random() * 2));
         }
     }
 
@@ -97,8 +90,11 @@ private:
                 for (int32_t i = 0; i < frames; ++i)
                     m_track.GetInput(channel)[i] = level * (static_cast<float>(random() % 2001) / 1000.0f - 1.0f);
             for (uint32_t i = 0; i < random() % 5; ++i)
-                m_track.midi.push_back({ static_cast<uint32_t>(random() % frames), static_cast<int32_t>(random() % 5),
-                    { static_cast<uint8_t>(0xb0 + random() % 0x40), static_cast<uint8_t>(random() % 128), static_cast<uint8_t>(random() % 128) }, 0 });
+                m_track.midi.push_back({static_cast<uint32_t>(random() % frames),
+                                        static_cast<int32_t>(random() % 5),
+                                        {static_cast<uint8_t>(0xb0 + random() % 0x40), static_cast<uint8_t>(random() % 128),
+                                         static_cast<uint8_t>(random() % 128)},
+                                        0});
             m_track.Render(frames);
             for (int32_t channel = 0; channel < m_instance.GetOutputChannelCount(); ++channel)
                 for (int32_t i = 0; i < frames; ++i)
@@ -124,7 +120,7 @@ int64_t GetMemory() {
 
 TEST(Soak, SurvivesASessionWithBothProducts) {
     const Bundle stereo(STEREO_PLUGIN), mono(MONO_PLUGIN);
-    Session sessions[] = { { stereo, 1 }, { mono, 2 } };
+    Session sessions[] = {{stereo, 1}, {mono, 2}};
     for (int round = 0; round < kRounds && !HasFailure(); ++round)
         for (Session& session : sessions)
             session.Run();

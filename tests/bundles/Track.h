@@ -8,10 +8,9 @@
 class Track {
 public:
     Track(Host::Instance& instance, int32_t maximumBlockSize)
-        : m_instance(instance)
-        , m_inputs(instance.GetInputChannelCount() + 1, std::vector<float>(maximumBlockSize))
-        , m_outputs(instance.GetOutputChannelCount() + instance.GetAuxiliaryChannelCount(), std::vector<float>(maximumBlockSize)) {
-    }
+        : m_instance(instance),
+          m_inputs(instance.GetInputChannelCount() + 1, std::vector<float>(maximumBlockSize)),
+          m_outputs(instance.GetOutputChannelCount() + instance.GetAuxiliaryChannelCount(), std::vector<float>(maximumBlockSize)) {}
 
     std::vector<float>& GetInput(int32_t channel) { return m_inputs[channel]; }
     std::vector<float>& GetSideChain() { return m_inputs.back(); }
@@ -23,11 +22,11 @@ public:
             inputs.push_back(channel.data());
         for (std::vector<float>& channel : m_outputs)
             outputs.push_back(channel.data());
-        SRTASBlock block {};
+        SRTASBlock block{};
         block.inputs = inputs.data();
         block.outputs = outputs.data();
         block.frames = frames;
-        const SRTASMIDITiming timing { m_position, m_position };
+        const SRTASMIDITiming timing{m_position, m_position};
         block.midiTiming = &timing;
         block.midiInput = midi.data();
         block.midiInputCount = static_cast<int32_t>(midi.size());

@@ -146,8 +146,8 @@ TEST(CharString, Replaces) {
         const char* expected;
         int count;
     };
-    const SCase cases[] = {{"aaaa", "aa", "b", "bb", 2},          {"aaa", "aa", "aaa", "aaaa", 1}, {"a.b.c", ".", "", "abc", 2},
-                           {"a.b.c", ".", "::", "a::b::c", 2},    {"abc", "abc", "", "", 1},       {"abc", "x", "y", "abc", 0},
+    const SCase cases[] = {{"aaaa", "aa", "b", "bb", 2},       {"aaa", "aa", "aaa", "aaaa", 1}, {"a.b.c", ".", "", "abc", 2},
+                           {"a.b.c", ".", "::", "a::b::c", 2}, {"abc", "abc", "", "", 1},       {"abc", "x", "y", "abc", 0},
                            {"abc", "", "y", "abc", 0}};
     for (const SCase& each : cases) {
         CCharString text(each.text);

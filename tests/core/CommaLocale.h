@@ -29,8 +29,7 @@ private:
         SCompiledLocale() {
             if (!mkdtemp(folder.data()))
                 return;
-            const std::string command =
-                "localedef --no-archive -i de_DE -f UTF-8 '" + folder + "/de_DE.UTF-8' >/dev/null 2>&1";
+            const std::string command = "localedef --no-archive -i de_DE -f UTF-8 '" + folder + "/de_DE.UTF-8' >/dev/null 2>&1";
             if (std::system(command.c_str()) != 0)
                 std::filesystem::remove_all(folder);
         }

@@ -16,8 +16,8 @@ TEST(DynamicVector, CapacityFollowsTheStrategy) {
         int expected;
     };
     // Grows by half, in steps of 4; shrinks only below two thirds.
-    const SCase texts[] = {{0, 1, false, 4},  {4, 5, false, 8},  {8, 13, false, 16}, {12, 8, true, 12}, {12, 7, true, 8},
-                           {12, 7, false, 12}, {12, 0, false, 12}, {12, 0, true, 0},  {0, 0, true, 0}};
+    const SCase texts[] = {{0, 1, false, 4},   {4, 5, false, 8},   {8, 13, false, 16}, {12, 8, true, 12}, {12, 7, true, 8},
+                           {12, 7, false, 12}, {12, 0, false, 12}, {12, 0, true, 0},   {0, 0, true, 0}};
     for (const SCase& each : texts) {
         TDynamicVector<char, CExpGrowthStrategy, TMemoryCopier<char>> vector(each.capacity);
         vector.SetSize(each.size, each.allowShrink);

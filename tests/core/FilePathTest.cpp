@@ -97,9 +97,9 @@ TEST(FilePath, NormalizesSlashesOnly) {
 }
 
 TEST(FilePath, FindsTheParent) {
-    const std::pair<const char*, const char*> cases[] = {{"/a/b", "/a"}, {"/a/b/", "/a/"}, {"/a", "/a/.."}, {"a", ""},
-                                                         {"a/..", "a/../.."}, {"a/.", ""}, {"/a/", "/"}, {"a/b/./", "a/"},
-                                                         {".", "./.."}, {"..", "../.."}, {"", ""}};
+    const std::pair<const char*, const char*> cases[] = {{"/a/b", "/a"},      {"/a/b/", "/a/"}, {"/a", "/a/.."}, {"a", ""},
+                                                         {"a/..", "a/../.."}, {"a/.", ""},      {"/a/", "/"},    {"a/b/./", "a/"},
+                                                         {".", "./.."},       {"..", "../.."},  {"", ""}};
     for (const auto& [path, parent] : cases) {
         CFilePath changed(path);
         changed.SetToParent();

@@ -262,12 +262,8 @@ TEST(MessageLoop, SurvivesThreadsThatChangeEverythingAtOnce) {
             Nexel::Core::ICommand* timer = timers[random() % timers.size()].get();
             switch (random() % 8) {
             case 0:
-            case 1:
-                loop.StartTimer(static_cast<int>(random() % 4), timer);
-                break;
-            case 2:
-                loop.StopTimer(timer, false);
-                break;
+            case 1: loop.StartTimer(static_cast<int>(random() % 4), timer); break;
+            case 2: loop.StopTimer(timer, false); break;
             case 3:
                 ++posted;
                 loop.InvokeAsync(new CLambdaCommand([this] { ++ran; }), true);

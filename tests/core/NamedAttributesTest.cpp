@@ -61,9 +61,7 @@ TEST(NamedAttributesTest, ReadsTypedValues) {
 
 TEST(NamedAttributesTest, SeesRelativePathsFromTheFolder) {
     const CNamedAttributes set = MakeSet({{"r", "skins\\a.png"}, {"a", "/abs//b.png"}});
-    const auto getPath = [&](const char* name) {
-        return Core::CCharString(GetPathAttribute(set, name, "/x/y"), true);
-    };
+    const auto getPath = [&](const char* name) { return Core::CCharString(GetPathAttribute(set, name, "/x/y"), true); };
     EXPECT_STREQ(getPath("r").GetString(), "/x/y/skins/a.png");
     EXPECT_STREQ(getPath("a").GetString(), "/abs/b.png");
     EXPECT_EQ(GetPathAttribute(set, "absent", "/x/y"), nullptr);
@@ -72,7 +70,7 @@ TEST(NamedAttributesTest, SeesRelativePathsFromTheFolder) {
 TEST(NamedAttributesTest, ReplacesVariables) {
     const CNamedAttributes variables = MakeSet({{"a", "1"}, {"b", "2"}, {"x", "9"}});
     const std::pair<const char*, const char*> cases[] = {
-        {"$a$ and $b$", "1 and 2"}, {"$a$$b$", "12"},  {"$a$x$b$", "192"},         {"cost 5$", "cost 5$"},
+        {"$a$ and $b$", "1 and 2"}, {"$a$$b$", "12"},   {"$a$x$b$", "192"},           {"cost 5$", "cost 5$"},
         {"$no$ $a$", "$no$ 1"},     {"plain", "plain"}, {"$no$a$ left", "$no1 left"}, {"", ""},
     };
     for (const auto& [text, expected] : cases) {
@@ -112,7 +110,8 @@ TEST(NamedAttributesTest, TakesTheParsersTexts) {
         AppEngine::CXMLNamedAttributes set;
         set.SetAttribute(u"name", u"Gr\u00f6\u00dfe \U0001F3B5");
         set.SetAttribute(u"empty", u"");
-        EXPECT_STREQ(set.GetAttribute("name"), "Gr\xC3\xB6\xC3\x9F""e \xF0\x9F\x8E\xB5");
+        EXPECT_STREQ(set.GetAttribute("name"), "Gr\xC3\xB6\xC3\x9F"
+                                               "e \xF0\x9F\x8E\xB5");
         EXPECT_STREQ(set.GetAttribute("empty"), "");
     }
     xercesc::XMLPlatformUtils::Terminate();

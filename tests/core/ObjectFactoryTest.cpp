@@ -41,11 +41,10 @@ TEST(TypeInfoTest, EachTypeHasOneRecord) {
     EXPECT_STREQ(TTypeInfo<Core::IEventProvider>::GetInstance().GetTypeId(), "{BC06277B-720E-490E-A863-C52138618F0B}");
 
     std::set<std::string> ids;
-    for (const char* id : {TypeIdOf<float>(), TypeIdOf<double>(), TypeIdOf<int>(), TypeIdOf<unsigned>(),
-                           TypeIdOf<char>(), TypeIdOf<unsigned char>(), TypeIdOf<long>(), TypeIdOf<unsigned long>(),
-                           TypeIdOf<bool>(), TypeIdOf<float*>(), TypeIdOf<double*>(), TypeIdOf<int*>(),
-                           TypeIdOf<unsigned*>(), TypeIdOf<char*>(), TypeIdOf<unsigned char*>(), TypeIdOf<long*>(),
-                           TypeIdOf<unsigned long*>(), TypeIdOf<bool*>()}) {
+    for (const char* id : {TypeIdOf<float>(), TypeIdOf<double>(), TypeIdOf<int>(), TypeIdOf<unsigned>(), TypeIdOf<char>(),
+                           TypeIdOf<unsigned char>(), TypeIdOf<long>(), TypeIdOf<unsigned long>(), TypeIdOf<bool>(),
+                           TypeIdOf<float*>(), TypeIdOf<double*>(), TypeIdOf<int*>(), TypeIdOf<unsigned*>(), TypeIdOf<char*>(),
+                           TypeIdOf<unsigned char*>(), TypeIdOf<long*>(), TypeIdOf<unsigned long*>(), TypeIdOf<bool*>()}) {
         EXPECT_EQ(std::string(id).size(), 38u);
         EXPECT_TRUE(ids.insert(id).second) << id;
     }

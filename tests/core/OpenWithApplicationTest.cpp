@@ -10,8 +10,7 @@ namespace Nexel::System {
 namespace {
 
 TEST(OpenWithApplication, HandsTextsOverAsTheyAre) {
-    const std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / ("open-" + std::to_string(getpid()));
+    const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("open-" + std::to_string(getpid()));
     std::filesystem::create_directories(folder);
     const std::string program = folder / "program";
     const std::string seen = folder / "seen";
@@ -47,8 +46,10 @@ TEST(OpenWithApplication, HandsTextsOverAsTheyAre) {
         EXPECT_FALSE(OpenWithApplication(address, "Finder")) << address;
     }
     EXPECT_FALSE(std::filesystem::exists(seen));
-    for (const char* address : {"HTTPS://a.b", "mailto:a@b.c", "file:///a"}) EXPECT_TRUE(OpenWithApplication(address)) << address;
-    for (const char* path : {"", "/a:b", "c:/a", "a b:c", "./http:"}) EXPECT_FALSE(IsAddress(path)) << path;
+    for (const char* address : {"HTTPS://a.b", "mailto:a@b.c", "file:///a"})
+        EXPECT_TRUE(OpenWithApplication(address)) << address;
+    for (const char* path : {"", "/a:b", "c:/a", "a b:c", "./http:"})
+        EXPECT_FALSE(IsAddress(path)) << path;
     SetOpenProgram((folder / "none").c_str());
     EXPECT_FALSE(OpenWithApplication("/a"));
     SetOpenProgram(nullptr);

@@ -43,8 +43,12 @@ TEST(StringFunctions, ReadIntegersWithinTheirLimits) {
         int value;
         int length;
     };
-    const SCase cases[] = {{"  42x", 10, 42, 4},          {"x", 10, 0, 0},           {"FF8000", 16, 0xFF8000, 6},
-                           {"99999999999", 10, INT_MAX, 11}, {"-99999999999", 10, INT_MIN, 12}, {"", 10, 0, 0}};
+    const SCase cases[] = {{"  42x", 10, 42, 4},
+                           {"x", 10, 0, 0},
+                           {"FF8000", 16, 0xFF8000, 6},
+                           {"99999999999", 10, INT_MAX, 11},
+                           {"-99999999999", 10, INT_MIN, 12},
+                           {"", 10, 0, 0}};
     for (const SCase& each : cases) {
         int value = 77;
         EXPECT_EQ(StrToInt(each.text, &value, each.base), each.length) << each.text;

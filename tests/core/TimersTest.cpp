@@ -130,8 +130,8 @@ class TimerWithThreadSynchronization : public testing::Test {
 protected:
     CManualTimerProvider m_provider;
     CManualInvoker m_target;
-    std::unique_ptr<CTimerWithThreadSynchronization> m_timers =
-        std::make_unique<CTimerWithThreadSynchronization>(&m_provider, &m_target);
+    std::unique_ptr<CTimerWithThreadSynchronization> m_timers = std::make_unique<CTimerWithThreadSynchronization>(&m_provider,
+                                                                                                                  &m_target);
     int m_runs = 0;
     CLambdaCommand m_count{[this] { ++m_runs; }};
 };

@@ -23,8 +23,8 @@ template <char Last>
 class TShape : public IShape {
 public:
     static constexpr const char* kTypeName = "Shape";
-    static constexpr char kTypeId[] = {'{', '0', '0', '0', '0', '0', '0', '0', '0', '-', '0', '0', '0',
-                                       '0', '-', '4', '0', '0', '0', '-', '8', '0', '0', '0', '-', '0',
+    static constexpr char kTypeId[] = {'{', '0', '0', '0', '0', '0', '0', '0', '0', '-', '0',  '0', '0',
+                                       '0', '-', '4', '0', '0', '0', '-', '8', '0', '0', '0',  '-', '0',
                                        '0', '0', '0', '0', '0', '0', '0', '0', '0', '0', Last, '}', 0};
     TShape() { ++alive; }
     TShape(const TShape& other) : IShape(other) { ++alive; }
@@ -46,8 +46,7 @@ using CSquare = TShape<'B'>;
 constexpr const char* kCircleKey = "Y29udGVudHswMDAwMDAwMC0wMDAwLTQwMDAtODAwMC0wMDAwMDAwMDAwMEF9";
 
 std::string CircleXml(const char* size) {
-    return std::string(R"(<r isNull="0" type=")") + CCircle::kTypeId + "\"><" + kCircleKey + " size=\"" + size +
-           "\"/></r>";
+    return std::string(R"(<r isNull="0" type=")") + CCircle::kTypeId + "\"><" + kCircleKey + " size=\"" + size + "\"/></r>";
 }
 
 template <class C>
@@ -91,8 +90,7 @@ TEST_F(TypeSerializerTest, UpdatesOrReplacesTheObjectOfAPointer) {
     EXPECT_EQ(shape, nullptr);
 
     // The key of older documents.
-    EXPECT_TRUE(FromXml((std::string(R"(<r isNull="0" type=")") + CCircle::kTypeId + R"("><content size="7"/></r>)").c_str(),
-                        reader));
+    EXPECT_TRUE(FromXml((std::string(R"(<r isNull="0" type=")") + CCircle::kTypeId + R"("><content size="7"/></r>)").c_str(), reader));
     EXPECT_EQ(shape->size, 7);
     delete shape;
 
@@ -205,8 +203,8 @@ TEST(SerializationTemplatesTest, ReadsAListByPosition) {
         {R"(<r cCount="-5"/>)", true, ""},
         {R"(<r/>)", false, "a=1 b=2 "},
         {R"(<r cCount="1"><c0 name="x" value="9"/></r>)", true, "x=9 "},
-        {R"(<r cCount="4"><c0 name="x" value="9"/><c1 name="y" value="8"/><c2 name="z" value="7"/><c3 name="w" value="6"/></r>)",
-         true, "x=9 y=8 z=7 w=6 "},
+        {R"(<r cCount="4"><c0 name="x" value="9"/><c1 name="y" value="8"/><c2 name="z" value="7"/><c3 name="w" value="6"/></r>)", true,
+         "x=9 y=8 z=7 w=6 "},
         {R"(<r cCount="5"><c0 name="x" value="9"/><c1 name="y" value="8"/><c2 name="z" value="7"/><c3 name="w"/>)"
          R"(<c4 name="v" value="5"/></r>)",
          false, "x=9 y=8 z=7 "},

@@ -92,16 +92,15 @@ TEST_P(XmlModeTest, WritesEveryKindAndReadsItBack) {
 
 INSTANTIATE_TEST_SUITE_P(
     Modes, XmlModeTest,
-    testing::Values(
-        SModeCase{kXmlAttributes, R"(<Preset b="1" i="-3" l="100" f="0.10000000149" d="0.10000000000000000555" )"
-                                 R"(s="a&lt;b" k="AQID"><o x="1"/></Preset>)"},
-        SModeCase{kXmlNamedElements, "<Preset><b>1</b><i>-3</i><l>100</l><f>0.10000000149</f>"
-                                    "<d>0.10000000000000000555</d><s>a&lt;b</s><k>AQID</k><o><x>1</x></o></Preset>"},
-        SModeCase{kXmlTypedElements,
-                 R"(<Preset><BOOL name="b">1</BOOL><INTEGER name="i">-3</INTEGER><INTEGER64 name="l">100</INTEGER64>)"
-                 R"(<FLOAT name="f">0.10000000149</FLOAT><DOUBLE name="d">0.10000000000000000555</DOUBLE>)"
-                 R"(<STRING name="s">a&lt;b</STRING><DATA name="k">AQID</DATA>)"
-                 R"(<OBJECT name="o"><INTEGER name="x">1</INTEGER></OBJECT></Preset>)"}));
+    testing::Values(SModeCase{kXmlAttributes, R"(<Preset b="1" i="-3" l="100" f="0.10000000149" d="0.10000000000000000555" )"
+                                              R"(s="a&lt;b" k="AQID"><o x="1"/></Preset>)"},
+                    SModeCase{kXmlNamedElements, "<Preset><b>1</b><i>-3</i><l>100</l><f>0.10000000149</f>"
+                                                 "<d>0.10000000000000000555</d><s>a&lt;b</s><k>AQID</k><o><x>1</x></o></Preset>"},
+                    SModeCase{kXmlTypedElements,
+                              R"(<Preset><BOOL name="b">1</BOOL><INTEGER name="i">-3</INTEGER><INTEGER64 name="l">100</INTEGER64>)"
+                              R"(<FLOAT name="f">0.10000000149</FLOAT><DOUBLE name="d">0.10000000000000000555</DOUBLE>)"
+                              R"(<STRING name="s">a&lt;b</STRING><DATA name="k">AQID</DATA>)"
+                              R"(<OBJECT name="o"><INTEGER name="x">1</INTEGER></OBJECT></Preset>)"}));
 
 TEST(XmlDataObjectTest, ReplacesValuesAtTheEndWhateverTheirKind) {
     CXmlDataObject document("r", kXmlAttributes);

@@ -10,7 +10,9 @@
 namespace Nexel::Tests {
 namespace {
 
-double ToDecibels(double level) { return 20 * std::log10(level); }
+double ToDecibels(double level) {
+    return 20 * std::log10(level);
+}
 
 double GetPeak(const std::vector<float>& samples) {
     return ToDecibels(std::abs(std::ranges::max(samples, {}, [](float sample) { return std::abs(sample); })));
@@ -139,7 +141,8 @@ TEST_P(FactoryPresets, MidAndSideAreForStereoOnly) {
     CSound side = mid;
     for (float& sample : side[1])
         sample = -sample;
-    for (const auto& [name, pressed, spared] : {std::tuple("Mix/Steady Center", mid, side), std::tuple("Mix/Tame the Sides", side, mid)}) {
+    for (const auto& [name, pressed, spared] :
+         {std::tuple("Mix/Steady Center", mid, side), std::tuple("Mix/Tame the Sides", side, mid)}) {
         if (product.channels == 1) {
             EXPECT_FALSE(std::filesystem::exists(product.folder + "Presets/" + name + ".preset"));
             continue;

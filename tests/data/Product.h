@@ -91,8 +91,8 @@ private:
 
     Audio::Plugin::CAudioPluginDescription Describe(Audio::Plugin::ICustomPluginGUI* editor) const {
         Audio::Plugin::CAudioPluginDescription description;
-        description.processor =
-            channels == 1 ? static_cast<Audio::DSP::IFilter*>(new PluginsFilters::CDynamics) : new PluginsFilters::CMSLRDynamics;
+        description.processor = channels == 1 ? static_cast<Audio::DSP::IFilter*>(new PluginsFilters::CDynamics)
+                                              : new PluginsFilters::CMSLRDynamics;
         description.editor = editor;
         description.productInfo = &m_info;
         return description;
@@ -126,6 +126,8 @@ public:
 };
 
 /// For tests whose parameter is the number of channels.
-inline std::string NameProduct(const testing::TestParamInfo<int>& info) { return info.param == 1 ? "Mono" : "Stereo"; }
+inline std::string NameProduct(const testing::TestParamInfo<int>& info) {
+    return info.param == 1 ? "Mono" : "Stereo";
+}
 
 }

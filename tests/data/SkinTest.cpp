@@ -127,10 +127,11 @@ TEST_P(FactorySkin, HasNothingToReport) {
     for (std::string line; std::getline(report, line);)
         if (line.starts_with("- ") && (!line.starts_with("- info: ") || line.ends_with("unknown tag")))
             complaints.push_back(line);
-    EXPECT_EQ(complaints, (std::vector<std::string>{"- info: Skipping 'THEME': unknown tag", "- info: Skipping 'PARAMETERS': unknown tag",
-                                                    "- info: Skipping 'CONTROLS': unknown tag",
-                                                    "- error: missing: Unknown identifier (object does not exist).",
-                                                    "- error: Fatal error: skin parsing failed"}));
+    EXPECT_EQ(complaints,
+              (std::vector<std::string>{"- info: Skipping 'THEME': unknown tag", "- info: Skipping 'PARAMETERS': unknown tag",
+                                        "- info: Skipping 'CONTROLS': unknown tag",
+                                        "- error: missing: Unknown identifier (object does not exist).",
+                                        "- error: Fatal error: skin parsing failed"}));
 }
 
 TEST_P(FactorySkin, HasAControlForEveryParameterThatChangesOnlyThat) {
@@ -156,8 +157,11 @@ TEST_P(FactorySkin, TakesTypedValuesAndResets) {
         std::string name;
         const char* text;
         double value;
-    } cases[] = {{"Up Threshold", "-18.5", -18.5}, {"Up Ratio", "4:1", 0.25}, {"Down Depth", "12", 12},
-                 {"SC High Cut", "2.5k", 2500}, {"Attack", "30 ms", 30}};
+    } cases[] = {{"Up Threshold", "-18.5", -18.5},
+                 {"Up Ratio", "4:1", 0.25},
+                 {"Down Depth", "12", 12},
+                 {"SC High Cut", "2.5k", 2500},
+                 {"Attack", "30 ms", 30}};
     for (const auto& [name, text, value] : cases) {
         const C2DPoint knob = Find(name + ":");
         const C2DPoint number = FindFrom(knob, {0, 5}, "Double-click to type");
@@ -209,7 +213,8 @@ TEST_P(FactorySkin, MovesThresholdsByTheHandlesOnTheCurve) {
 }
 
 TEST_P(FactorySkin, ShowsTheSoundInCurveAndMeters) {
-    const char* const displays[] = {"The curve", "The input level", "The output level", "What compressor", "What the limiter", "How often"};
+    const char* const displays[] = {"The curve",       "The input level",  "The output level",
+                                    "What compressor", "What the limiter", "How often"};
     for (const auto& [name, value] :
          CValues{{"Up Threshold", -24}, {"Up Ratio", 0.25}, {"Makeup Gain", 12}, {"Limiter On", 1}, {"Enable History", 1}})
         product[name].SetValue(value);

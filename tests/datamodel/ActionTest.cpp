@@ -43,9 +43,7 @@ private:
 
 class CActionTest : public testing::Test {
 protected:
-    void SetCommand(std::function<void()> action) {
-        m_action->SetCommand(new CTestCommand(m_log, std::move(action)), true);
-    }
+    void SetCommand(std::function<void()> action) { m_action->SetCommand(new CTestCommand(m_log, std::move(action)), true); }
     std::string Run() {
         m_action->Execute();
         return std::exchange(m_log, "");
@@ -59,7 +57,8 @@ TEST_F(CActionTest, ReportsTheOutermostRun) {
     int nested = 0;
     SetCommand([&] {
         EXPECT_TRUE(m_action->IsRunning());
-        if (!nested++) m_action->Execute();
+        if (!nested++)
+            m_action->Execute();
     });
     CEventCounter runs(m_action->GetRunEvent(), [&] { m_log += m_action->IsRunning() ? "[" : "]"; });
     EXPECT_EQ(Run(), "[<<>>]");
@@ -88,7 +87,8 @@ TEST_F(CActionTest, StartListenerMayRemoveOrReplaceTheCommand) {
     }
     SetCommand([&] { m_log += "old"; });
     CEventCounter runs(m_action->GetRunEvent(), [&] {
-        if (m_action->IsRunning()) SetCommand([&] { m_log += "new"; });
+        if (m_action->IsRunning())
+            SetCommand([&] { m_log += "new"; });
     });
     EXPECT_EQ(Run(), "<new>~");
 }

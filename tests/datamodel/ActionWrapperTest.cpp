@@ -13,7 +13,8 @@ namespace {
 struct SDocument {
     void Save() {
         ++saves;
-        if (onSave) onSave();
+        if (onSave)
+            onSave();
     }
     bool CanSave() const { return canSave; }
     void SetCanSave(bool can) {
@@ -34,7 +35,8 @@ TEST(ActionWrapper, RunsAtOnceAndReportsTheOutermostRun) {
     CEventCounter runs(save.GetRunEvent());
     document.onSave = [&] {
         EXPECT_TRUE(save.IsRunning());
-        if (document.saves == 1) save.Execute();
+        if (document.saves == 1)
+            save.Execute();
     };
     save.Execute();
     EXPECT_EQ(document.saves, 2);

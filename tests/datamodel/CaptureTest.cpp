@@ -122,7 +122,8 @@ public:
         m_command = command;
     }
     void StopTimer(Core::ICommand* command, bool) override {
-        if (command == m_command) m_command = nullptr;
+        if (command == m_command)
+            m_command = nullptr;
     }
     void Tick() { m_command->Execute(); }
 
@@ -157,7 +158,8 @@ TEST_F(CCaptureParamTimerProxyTest, PublishesOncePerTickInOrder) {
     EXPECT_EQ(m_proxy->GetValue(), 1.0);
     EXPECT_EQ(Tick(), "");
     m_source.BeginCapture();
-    for (int i = 0; i < 10; ++i) m_source.SetValue(i);
+    for (int i = 0; i < 10; ++i)
+        m_source.SetValue(i);
     EXPECT_EQ(m_proxy->GetValue(), 1.0);
     EXPECT_EQ(Tick(), "BV");
     EXPECT_EQ(m_proxy->GetValue(), 9.0);
@@ -230,9 +232,11 @@ TEST_F(CCaptureParamTimerProxyTest, WritesGoStraightToTheSource) {
 TEST_F(CCaptureParamTimerProxyTest, NoticesChangesThatArriveDuringItsOwnWrite) {
     std::thread host;
     CEventCounter sourceChanged(m_source.GetValueChangedEvent(), [&] {
-        if (host.joinable() || m_source.GetValue() != 4.0) return;
+        if (host.joinable() || m_source.GetValue() != 4.0)
+            return;
         host = std::thread([&] { m_source.SetValue(7.0); });
-        while (m_source.GetValue() != 7.0) std::this_thread::yield();
+        while (m_source.GetValue() != 7.0)
+            std::this_thread::yield();
     });
     m_proxy->SetValue(4.0);
     host.join();
@@ -262,9 +266,11 @@ TEST(MTCaptureParam, IsFollowedAcrossThreads) {
     std::atomic<bool> done{false};
     std::thread writer([&] {
         for (int i = 1; i <= kWrites; ++i) {
-            if (i % 100 == 1) source.BeginCapture();
+            if (i % 100 == 1)
+                source.BeginCapture();
             source.SetValue(i);
-            if (i % 100 == 0) source.EndCapture();
+            if (i % 100 == 0)
+                source.EndCapture();
         }
         done = true;
     });
@@ -285,11 +291,13 @@ TEST(MTCaptureParam, IsFollowedAcrossThreads) {
 
     // Two writers: whoever comes last is what both sides show in the end.
     std::thread host([&] {
-        for (int i = 0; i < kWrites; ++i) source.SetValue(i % 1000);
+        for (int i = 0; i < kWrites; ++i)
+            source.SetValue(i % 1000);
     });
     for (int i = 0; i < kWrites; ++i) {
         proxy.SetValue(1000 + i % 1000);
-        if (i % 16 == 0) timer.Tick();
+        if (i % 16 == 0)
+            timer.Tick();
     }
     host.join();
     timer.Tick();

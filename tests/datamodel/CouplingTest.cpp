@@ -185,10 +185,9 @@ TEST_F(CaptureOverTime, CurveShowsTheHistoryOfAParameter) {
         Advance(50);
     }
     EXPECT_EQ(changed.Take(), 4);
-    const struct {
-        double time, value;
-    } points[] = {{0, 4}, {0.1, 4}, {-0.05, 3}, {-0.075, 2.5}, {-0.15, 1}, {-0.5, -1}};
-    for (const auto& point : points) EXPECT_NEAR(curve.GetValue().GetValue(point.time), point.value, 1e-5);
+    const struct { double time, value; } points[] = {{0, 4}, {0.1, 4}, {-0.05, 3}, {-0.075, 2.5}, {-0.15, 1}, {-0.5, -1}};
+    for (const auto& point : points)
+        EXPECT_NEAR(curve.GetValue().GetValue(point.time), point.value, 1e-5);
 
     curve.SetPaused(true);
     Advance(200);

@@ -58,11 +58,21 @@ void Write(TTarget& target, int number) {
         target.SetValue(CNumberProperty(number));
 }
 
-int ToNumber(double value) { return static_cast<int>(value); }
-int ToNumber(const char* text) { return std::atoi(text); }
-int ToNumber(const Math::IFunction& curve) { return static_cast<int>(curve.GetValue(0)); }
-int ToNumber(const Math::IBinaryFunction& surface) { return static_cast<int>(surface.GetValue(0, 0)); }
-int ToNumber(const IDynamicPropertyValue& value) { return dynamic_cast<const CNumberProperty&>(value).number; }
+int ToNumber(double value) {
+    return static_cast<int>(value);
+}
+int ToNumber(const char* text) {
+    return std::atoi(text);
+}
+int ToNumber(const Math::IFunction& curve) {
+    return static_cast<int>(curve.GetValue(0));
+}
+int ToNumber(const Math::IBinaryFunction& surface) {
+    return static_cast<int>(surface.GetValue(0, 0));
+}
+int ToNumber(const IDynamicPropertyValue& value) {
+    return dynamic_cast<const CNumberProperty&>(value).number;
+}
 
 /// One of several threads that change the same objects.
 class CPlayer {
@@ -74,9 +84,9 @@ public:
     template <class TCapture>
     void Play(TCapture& capture) {
         switch (Draw(8)) {
-            case 0: return capture.BeginCapture();
-            case 1: return capture.EndCapture();
-            default: Write(capture, Draw(kLimit));
+        case 0: return capture.BeginCapture();
+        case 1: return capture.EndCapture();
+        default: Write(capture, Draw(kLimit));
         }
     }
 
@@ -109,9 +119,11 @@ public:
     }
 
     void CheckIsUpToDate() override {
-        if (!m_proxy) return;
+        if (!m_proxy)
+            return;
         // The last tick may still be to come, and those that read through tell of changes only when they are asked.
-        if constexpr (requires { m_proxy->OnTimer(); }) m_proxy->OnTimer();
+        if constexpr (requires { m_proxy->OnTimer(); })
+            m_proxy->OnTimer();
         m_proxy->GetValue();
         m_proxy->IsCaptured();
         // What a newcomer sees is what the source has.
@@ -154,7 +166,8 @@ public:
     }
     /// Until the steps are done, and what was posted before the last one. Ends the program when that never happens.
     void Wait() {
-        if (m_done.try_acquire_for(std::chrono::minutes(2))) return;
+        if (m_done.try_acquire_for(std::chrono::minutes(2)))
+            return;
         std::fputs("Two threads wait for each other.\n", stderr);
         std::abort();
     }
@@ -163,7 +176,8 @@ public:
 
 private:
     void Step() {
-        if (m_steps-- == 0) return m_done.release();
+        if (m_steps-- == 0)
+            return m_done.release();
         m_play(m_player);
         m_loop.InvokeAsync(&m_step, false);
     }
@@ -201,8 +215,7 @@ TEST(CrossThread, NothingIsLostAndNobodyWaitsForEver) {
     // As the fields of a MIDI setting are shown: by a getter, a setter and an event.
     CMTCaptureParam setting;
     setting.GetWritableInfo().SetMax(kLimit);
-    TCaptureValueWrapper wrapper(&setting, &CMTCaptureParam::GetValue, &CMTCaptureParam::SetValue,
-                                 &setting.GetValueChangedEvent());
+    TCaptureValueWrapper wrapper(&setting, &CMTCaptureParam::GetValue, &CMTCaptureParam::SetValue, &setting.GetValueChangedEvent());
 
     std::vector<std::unique_ptr<CPlace>> places;
     CSide model(1, [&](CPlayer& player) {
@@ -220,7 +233,8 @@ TEST(CrossThread, NothingIsLostAndNobodyWaitsForEver) {
         player.Play(setting);
     });
     CSide editor(3, [&](CPlayer& player) {
-        for (const auto& place : places) place->Play(player);
+        for (const auto& place : places)
+            place->Play(player);
     });
 
     const auto follow = [&]<class W>(const char* what, W& source) {
@@ -244,20 +258,22 @@ TEST(CrossThread, NothingIsLostAndNobodyWaitsForEver) {
     };
     watch("shared parameter", sharedParam, std::type_identity<CCaptureParamTimerProxy>());
     watch("shared text", sharedText, std::type_identity<TCaptureObjectTimerProxy<const char*, IConstStringInfo>>());
-    watch("shared curve", sharedCurve,
-          std::type_identity<TCaptureObjectTimerProxy<const Math::IFunction&, IConstCurveInfo>>());
+    watch("shared curve", sharedCurve, std::type_identity<TCaptureObjectTimerProxy<const Math::IFunction&, IConstCurveInfo>>());
     watch("shared property", sharedProperty,
           std::type_identity<TCaptureObjectTimerProxy<const IDynamicPropertyValue&, IConstCustomPropertyInfo>>());
     watch("wrapped setting", wrapper, std::type_identity<CCaptureParamTimerProxy>());
 
     Tests::CLambdaCommand check([&] {
-        for (const auto& place : places) place->CheckIsUpToDate();
+        for (const auto& place : places)
+            place->CheckIsUpToDate();
     });
     CPlayer length(4);
     for (int round = 0; round < kRounds && !HasFailure(); ++round) {
-        for (CSide* side : {&model, &audio}) side->Start(length.Draw(kOtherSteps));
+        for (CSide* side : {&model, &audio})
+            side->Start(length.Draw(kOtherSteps));
         editor.Start(length.Draw(kEditorSteps));
-        for (CSide* side : {&model, &audio, &editor}) side->Wait();
+        for (CSide* side : {&model, &audio, &editor})
+            side->Wait();
         // What the others posted in their last steps.
         editor.Start(0);
         editor.Wait();

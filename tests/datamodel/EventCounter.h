@@ -23,7 +23,8 @@ public:
 private:
     void Execute() override {
         ++m_count;
-        if (m_action) m_action();
+        if (m_action)
+            m_action();
     }
 
     Core::IEventProvider& m_event;

@@ -46,8 +46,7 @@ TEST(IncrementalMemDataObject, SharesWhatDidNotChange) {
         {"longer block", [](auto& s) { s.WriteData("v", "ab", 2); }, [](auto& s) { s.WriteData("v", "abc", 3); }, false},
         {"nothing written", [](auto& s) { s.WriteInt("v", 1); }, [](auto&) {}, true},
         {"new name", [](auto& s) { s.WriteInt("w", 1); }, [](auto& s) { s.WriteInt("v", 1); }, false},
-        {"written twice", [](auto& s) { s.WriteInt("v", 1); },
-         [](auto& s) { s.WriteInt("v", 2), s.WriteInt("v", 1); }, false},
+        {"written twice", [](auto& s) { s.WriteInt("v", 1); }, [](auto& s) { s.WriteInt("v", 2), s.WriteInt("v", 1); }, false},
         {"object", [](auto& s) { s.WriteObject("v", CWriter([](auto& o) { return o.WriteInt("a", 1); })); },
          [](auto& s) { s.WriteObject("v", CWriter([](auto& o) { return o.WriteInt("a", 1); })); }, true},
         {"changed object", [](auto& s) { s.WriteObject("v", CWriter([](auto& o) { return o.WriteInt("a", 1); })); },
@@ -113,9 +112,7 @@ TEST(IncrementalMemDataObject, DifferenceHoldsWhatIsNotShared) {
         EXPECT_FALSE(difference.HasValue("same"));
         std::int32_t a = 0, b = 0;
         EXPECT_TRUE(difference.ReadInt("a", a));
-        CReader reader([&](IReadDataStream& o) {
-            return o.IsIncremental() && !o.HasValue("same") && o.ReadInt("b", b);
-        });
+        CReader reader([&](IReadDataStream& o) { return o.IsIncremental() && !o.HasValue("same") && o.ReadInt("b", b); });
         EXPECT_TRUE(difference.ReadObject("o", reader));
         EXPECT_EQ(a, forth ? 2 : 1);
         EXPECT_EQ(b, a);
@@ -147,8 +144,7 @@ public:
         stream.WriteData("block", block.data(), static_cast<unsigned>(block.size()));
         stream.WriteObject("inner", CWriter([&](auto& inner) {
                                inner.WriteBool("on", on);
-                               return inner.WriteObject(
-                                   "deep", CWriter([&](auto& deep) { return deep.WriteInt64("seed", seed); }));
+                               return inner.WriteObject("deep", CWriter([&](auto& deep) { return deep.WriteInt64("seed", seed); }));
                            }));
         stream.WriteObject("bands", TStdContainerSerializer(bands, "b"));
         return stream.WriteObject("curve", CTypeSerializer(curve.get()));

@@ -94,13 +94,13 @@ TEST(ParamInfo, DefaultTextsGoByTheValueType) {
         int valueType;
         const char* text;
     } cases[] = {{kTwoState, "3"}, {kInteger, "3"}, {kReal, "3.14"}, {kTrigger, "3"}, {7, "3.14"}, {-1, "3.14"}};
-    for (const auto& c : cases) EXPECT_EQ(Show(CParamInfo(c.valueType, 0, 1, 0, "", "", ""), 3.14159), c.text);
+    for (const auto& c : cases)
+        EXPECT_EQ(Show(CParamInfo(c.valueType, 0, 1, 0, "", "", ""), 3.14159), c.text);
 }
 
 TEST(RatioPositionMapper, KeepsRatioOneInTheMiddle) {
     const auto exp2 = [] {
-        return new CFunctionPositionMapper(kReal, 0.0, 1.0,
-                                           Math::TFunction<&Math::FunctionsLibrary::Square>::GetInstance().Clone(),
+        return new CFunctionPositionMapper(kReal, 0.0, 1.0, Math::TFunction<&Math::FunctionsLibrary::Square>::GetInstance().Clone(),
                                            Math::TFunction<&Math::FunctionsLibrary::SquareRoot>::GetInstance().Clone());
     };
     // clang-format off

@@ -36,9 +36,8 @@ TEST(CaptureParamLink, MapsTheSourceIntoTheTarget) {
         bool normalized, reverse;
         double slope, source, target;
     } cases[] = {
-        {0, 10, 0, 10, false, false, 1, 5, 5},     {0, 100, 20, 200, false, true, 1, 50, 170},
-        {0, 10, -1, 1, true, false, 1, 5, 0},      {0, 10, -1, 1, true, true, 1, 2.5, 0.5},
-        {0, 10, 0, 100, true, false, 0.5, 10, 50}, {3, 3, 0, 100, true, false, 1, 3, 0},
+        {0, 10, 0, 10, false, false, 1, 5, 5},   {0, 100, 20, 200, false, true, 1, 50, 170}, {0, 10, -1, 1, true, false, 1, 5, 0},
+        {0, 10, -1, 1, true, true, 1, 2.5, 0.5}, {0, 10, 0, 100, true, false, 0.5, 10, 50},  {3, 3, 0, 100, true, false, 1, 3, 0},
         {0, 10, 0, 10, false, false, 2, 4, 8},
     };
     for (const auto& c : cases) {
@@ -257,7 +256,8 @@ protected:
     }
     std::vector<double> GetValues() const {
         std::vector<double> values;
-        for (const auto& param : params) values.push_back(param->GetValue());
+        for (const auto& param : params)
+            values.push_back(param->GetValue());
         return values;
     }
     using Values = std::vector<double>;
@@ -364,7 +364,8 @@ TEST(MultipleCaptureLinks, JoinCurvesAndTexts) {
     CCaptureString a, b, c, text;
     a.SetValue("a");
     CMultipleCaptureStringLink textLink;
-    for (CCaptureString* source : {&a, &b, &c}) textLink.AddSource(source);
+    for (CCaptureString* source : {&a, &b, &c})
+        textLink.AddSource(source);
     textLink.AddTarget(&text);
     textLink.SetSeparator(", ");
     textLink.SetEnabled(true);

@@ -61,7 +61,8 @@ protected:
 TEST_F(CaptureObjectTimerProxy, CopiesOnlyWhatIsRead) {
     EXPECT_EQ(m_source.TakeCopies(), 0);
     EXPECT_EQ(m_proxy.GetValue().GetValue(0), 1);
-    for (int value = 2; value <= 4; ++value) m_source.SetValue(CConstantFunction(value));
+    for (int value = 2; value <= 4; ++value)
+        m_source.SetValue(CConstantFunction(value));
     EXPECT_EQ(m_proxy.GetValue().GetValue(0), 1);
     EXPECT_EQ(m_source.TakeCopies(), 1);
 
@@ -89,7 +90,8 @@ TEST_F(CaptureObjectTimerProxy, ShowsWhatOthersMakeOfAWrite) {
     for (Core::IEventProvider* event : {&m_source.GetValueChangedEvent(), &m_proxy.GetValueChangedEvent()}) {
         bool answered = false;
         CEventCounter answer(*event, [&] {
-            if (std::exchange(answered, true)) return;
+            if (std::exchange(answered, true))
+                return;
             m_proxy.GetValue();
             m_source.SetValue(CConstantFunction(3));
         });
@@ -266,7 +268,8 @@ TEST(ObjectMTProxy, PublishesClones) {
     CCaptureCurve curve;
     TObjectMTProxy<ICaptureCurve> proxy(curve, &updates, model);
     CEventLog log(proxy);
-    for (int value = 1; value <= 3; ++value) curve.SetValue(CConstantFunction(value));
+    for (int value = 1; value <= 3; ++value)
+        curve.SetValue(CConstantFunction(value));
     EXPECT_EQ(updates.GetPostedCount(), 1u);
     updates.RunPosted();
     EXPECT_EQ(log.Take(), "V");
@@ -315,9 +318,7 @@ class CDictionary : public Runtime::IDynamicObjectsDictionary {
 public:
     explicit CDictionary(Runtime::IDynamicObject& object) : m_object(object) {}
 
-    Runtime::IDynamicObject* GetObject(const char* name) const override {
-        return std::string(name) == "title" ? &m_object : nullptr;
-    }
+    Runtime::IDynamicObject* GetObject(const char* name) const override { return std::string(name) == "title" ? &m_object : nullptr; }
     void Clear() override {}
     bool AddObject(const char*, Runtime::IDynamicObject*, bool) override { return false; }
     Runtime::IDynamicObject* DetachObject(const char*, bool&) override { return nullptr; }
@@ -342,8 +343,7 @@ TEST(AppNamedObjectsMTProxyFactory, MakesProxiesOfTexts) {
     Tests::CManualInvoker model;
     AppEngine::CAppNamedObjectsMTProxyFactory factory(objects, model, nullptr);
 
-    const std::unique_ptr<ICaptureString> writable(
-        static_cast<ICaptureString*>(factory.Create("title", TypeIdOf<ICaptureString>())));
+    const std::unique_ptr<ICaptureString> writable(static_cast<ICaptureString*>(factory.Create("title", TypeIdOf<ICaptureString>())));
     const std::unique_ptr<IConstCaptureString> readable(
         static_cast<IConstCaptureString*>(factory.Create("title", TypeIdOf<IConstCaptureString>())));
     ASSERT_TRUE(writable && readable);

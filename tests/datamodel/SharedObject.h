@@ -13,9 +13,9 @@ namespace Nexel::Tests {
 /// A text, curve, surface or property that several threads use. Counts the copies that it hands out.
 template <class T, class TInfo, class CInfo>
 class TSharedObject
-    : public Core::TCapture<DataModel::TICaptureObjectFactory<T, TInfo>,
-                            Core::TConstCapture<DataModel::TIConstCaptureObjectFactory<T, TInfo>,
-                                                System::CMTEventProvider, std::atomic<bool>>> {
+    : public Core::TCapture<
+          DataModel::TICaptureObjectFactory<T, TInfo>,
+          Core::TConstCapture<DataModel::TIConstCaptureObjectFactory<T, TInfo>, System::CMTEventProvider, std::atomic<bool>>> {
 public:
     template <class... Initial>
     explicit TSharedObject(Initial&&... initial) : m_value(std::forward<Initial>(initial)...) {}

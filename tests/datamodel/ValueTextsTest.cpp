@@ -19,7 +19,9 @@ constexpr double kNaN = std::numeric_limits<double>::quiet_NaN();
 constexpr double kInfinity = std::numeric_limits<double>::infinity();
 constexpr double kRefused = -12345.0;
 
-std::string Show(const IParamValueToText& converter, double value) { return GetValueText(converter, value).GetString(); }
+std::string Show(const IParamValueToText& converter, double value) {
+    return GetValueText(converter, value).GetString();
+}
 
 double Read(const IParamValueToText& converter, const char* text) {
     double value = kRefused;
@@ -71,7 +73,8 @@ TEST(ValueTexts, NeverFollowsAFormatThatReachesBeyondTheNumber) {
         {"%lld", "3.14"},
     };
     // clang-format on
-    for (const auto& c : cases) EXPECT_STREQ(FormatNumber(c.format, 3.14159).GetString(), c.text) << c.format;
+    for (const auto& c : cases)
+        EXPECT_STREQ(FormatNumber(c.format, 3.14159).GetString(), c.text) << c.format;
     EXPECT_EQ(FormatNumber("%.600f", 1.0).GetLength(), 602);
 }
 
@@ -99,9 +102,9 @@ TEST(ParamValueToText, ShowsFrequenciesAndReadsThemBack) {
         const char* text;
         double readBack;
     } cases[] = {
-        {5.01, "--", 5.01},       {5.0100001, "5.01 ", 5.01}, {440.0, "440 ", 440.0},     {999.4, "999 ", 999.0},
-        {999.6, "1.00 k", 1000.0}, {1500.0, "1.50 k", 1500.0},  {12345.0, "12.3 k", 12300.0}, {15000.0, "15.0 k", 15000.0},
-        {6.0, "6.00 ", 6.0},
+        {5.01, "--", 5.01},           {5.0100001, "5.01 ", 5.01},   {440.0, "440 ", 440.0},
+        {999.4, "999 ", 999.0},       {999.6, "1.00 k", 1000.0},    {1500.0, "1.50 k", 1500.0},
+        {12345.0, "12.3 k", 12300.0}, {15000.0, "15.0 k", 15000.0}, {6.0, "6.00 ", 6.0},
     };
     for (const auto& c : cases) {
         EXPECT_EQ(Show(converter, c.value), c.text);
@@ -142,9 +145,10 @@ TEST(ParamValueToText, DropsTrailingZeros) {
         int digits;
         const char* text;
     } cases[] = {
-        {2.0, "%.2f", 2, "2.0"}, {2.0, "%.2f", -1, "2"},  {10.5, "%.2f", -1, "10.5"},
-        {100.0, "%.0f", -1, "100"}, {1.5e10, "%g", -1, "1.5e+10"}, {0.0, "%.2f", -1, "0"},
-        {2.0, "%.2f", 3, "2.00"}, {0.0, "%.2f", std::numeric_limits<int>::max(), "0.00"},
+        {2.0, "%.2f", 2, "2.0"},       {2.0, "%.2f", -1, "2"},
+        {10.5, "%.2f", -1, "10.5"},    {100.0, "%.0f", -1, "100"},
+        {1.5e10, "%g", -1, "1.5e+10"}, {0.0, "%.2f", -1, "0"},
+        {2.0, "%.2f", 3, "2.00"},      {0.0, "%.2f", std::numeric_limits<int>::max(), "0.00"},
     };
     for (const auto& c : cases) {
         CParamValueToText converter(c.format, false, "{value}");
@@ -197,7 +201,8 @@ TEST(EnumToText, MapsLabelsAndIntegers) {
         {4.0, "Out Of Bounds"}, {kNaN, "Out Of Bounds"}, {1e300, "Out Of Bounds"}, {-kInfinity, "Out Of Bounds"},
     };
     // clang-format on
-    for (const auto& c : cases) EXPECT_EQ(Show(converter, c.value), c.text) << c.value;
+    for (const auto& c : cases)
+        EXPECT_EQ(Show(converter, c.value), c.text) << c.value;
 
     EXPECT_EQ(Read(converter, "on"), 1.0);
     EXPECT_EQ(Read(converter, "7"), 7.0);

@@ -77,9 +77,7 @@ TEST(ParamViewerConfig, ClampsWhatHasNoLogarithmToTheMinimum) {
 TEST(ParamViewerConfig, CountsPositions) {
     CParam integer(kInteger, 0, 10), real(kReal, 0, 10), huge(kInteger, -1e300, 1e300);
     CParamViewerConfig config(integer.GetInfo());
-    const struct {
-        int asked, integer, real;
-    } cases[] = {{20, 11, 20}, {-1, 11, -1}, {5, 5, 5}, {0, 1, 1}, {-7, 11, -1}};
+    const struct { int asked, integer, real; } cases[] = {{20, 11, 20}, {-1, 11, -1}, {5, 5, 5}, {0, 1, 1}, {-7, 11, -1}};
     for (const auto& c : cases) {
         config.SetParamInfo(integer.GetInfo());
         config.SetPositionsCount(c.asked);
@@ -214,7 +212,7 @@ TEST(ParamTextControl, ReadsTypedTexts) {
         double value;
         const char* shown;
     } cases[] = {
-        {"3.5", 3.5, "3.50 dB"}, {"many", 3.5, "3.50 dB"}, {"", 3.5, "3.50 dB"},       {"1e9", 100, "100.00 dB"},
+        {"3.5", 3.5, "3.50 dB"}, {"many", 3.5, "3.50 dB"}, {"", 3.5, "3.50 dB"},   {"1e9", 100, "100.00 dB"},
         {"-1", 0, "0.00 dB"},    {"nan", 0, "0.00 dB"},    {"7 dB", 7, "7.00 dB"}, {"%n%s", 7, "7.00 dB"},
     };
     for (const auto& c : cases) {
@@ -252,7 +250,10 @@ TEST(ParamTextControl, ReadsBackWhatItShows) {
         {{kInteger, 0, 2, 0, "", "", "", new CEnumToText("1k;2k;4k", 0)}, "{text_value}", true, 1, "2k"},
         {{kReal, 0, 30, 0, "", "", "", new CRatioToText("%.1f")}, "{text_value} {unit}", false, 0.25, "4.0:1 "},
         {{kReal, 0, 2e4, 0, "", "Hz", "", new CParamValueToText("%.2f", true, "{value}")},
-         "{text_value} {unit}", false, 1500, "1.50k Hz"},
+         "{text_value} {unit}",
+         false,
+         1500,
+         "1.50k Hz"},
         {{kReal, 0, 2e4, 0, "", "Hz", ""}, "{value}{unit}", true, 1500, "1.5kHz"},
     };
     for (const auto& c : cases) {

@@ -84,8 +84,7 @@ TEST(CaptureValueWrapper, ConvertsEveryKindOfProperty) {
 
 TEST(CaptureValueWrapper, FiresByItselfOnlyWhenTheSourceDoesNot) {
     Core::CEnable enable;
-    TCaptureValueWrapper followed(&enable, &Core::IEnable::IsEnabled, &Core::IEnable::SetEnabled,
-                                  &enable.GetEnableChangeEvent());
+    TCaptureValueWrapper followed(&enable, &Core::IEnable::IsEnabled, &Core::IEnable::SetEnabled, &enable.GetEnableChangeEvent());
     TCaptureValueWrapper silent(&enable, &Core::IEnable::IsEnabled, &Core::IEnable::SetEnabled);
     CEventCounter followedChanged(followed.GetValueChangedEvent());
     CEventCounter silentChanged(silent.GetValueChangedEvent());
@@ -100,9 +99,9 @@ TEST(CaptureValueWrapper, FiresByItselfOnlyWhenTheSourceDoesNot) {
 TEST(CaptureValueWrapper, PassesGesturesOn) {
     Objects::CCaptureParam param;
     const auto wrap = [&](auto begin, auto end, bool followed) {
-        return std::make_unique<TCaptureValueWrapper<double>>(
-            &param, &ICaptureParam::GetValue, &ICaptureParam::SetValue, nullptr, begin, end,
-            followed ? &param.GetBeginCaptureEvent() : nullptr, followed ? &param.GetEndCaptureEvent() : nullptr);
+        return std::make_unique<TCaptureValueWrapper<double>>(&param, &ICaptureParam::GetValue, &ICaptureParam::SetValue, nullptr,
+                                                              begin, end, followed ? &param.GetBeginCaptureEvent() : nullptr,
+                                                              followed ? &param.GetEndCaptureEvent() : nullptr);
     };
     const struct {
         const char* what;
@@ -132,9 +131,8 @@ TEST(CaptureValueWrapper, PassesGesturesOn) {
 TEST(CaptureValueWrapper, LivesOnWithoutItsSource) {
     auto param = std::make_unique<Objects::CCaptureParam>();
     param->GetWritableInfo().SetMax(10);
-    TCaptureValueWrapper wrapper(param.get(), &ICaptureParam::GetValue, &ICaptureParam::SetValue,
-                                 &param->GetValueChangedEvent(), &ICaptureParam::BeginCapture,
-                                 &ICaptureParam::EndCapture, &param->GetBeginCaptureEvent(),
+    TCaptureValueWrapper wrapper(param.get(), &ICaptureParam::GetValue, &ICaptureParam::SetValue, &param->GetValueChangedEvent(),
+                                 &ICaptureParam::BeginCapture, &ICaptureParam::EndCapture, &param->GetBeginCaptureEvent(),
                                  &param->GetEndCaptureEvent());
     wrapper.GetWritableInfo() = Objects::CParamInfo(2, 0, 10, 5, "", "", "");
     CEventCounter changed(wrapper.GetValueChangedEvent()), ended(wrapper.GetEndCaptureEvent());

@@ -22,8 +22,9 @@ protected:
 };
 
 TEST_F(AboutDialog, WrapsItsSkinAndClosesByIt) {
-    Write("<SKIN><LAYER_STACK width='$EXTRA$' height='$SOFTWARE_VERSION$'><TEXT value='$SOFTWARE_NAME$'/>"
-          "<INVISIBLE_ACTION_BUTTON action_id='CloseWindow' width='50' height='20' h_align='left' v_align='top'/></LAYER_STACK></SKIN>");
+    Write(
+        "<SKIN><LAYER_STACK width='$EXTRA$' height='$SOFTWARE_VERSION$'><TEXT value='$SOFTWARE_NAME$'/>"
+        "<INVISIBLE_ACTION_BUTTON action_id='CloseWindow' width='50' height='20' h_align='left' v_align='top'/></LAYER_STACK></SKIN>");
     CGUISkinAboutDialog dialog(path.c_str());
     dialog.SetProductInfo(DataModel::Objects::CProductInfo("Maker", "Product", "120", "(c)", ""));
     dialog.SetSkinVariable("EXTRA", "200");

@@ -21,7 +21,8 @@ class CGesture : public Core::ICapture {
 public:
     void BeginCapture() override { ++depth; }
     void EndCapture() override {
-        if (--depth == 0) ++count;
+        if (--depth == 0)
+            ++count;
     }
     bool IsCaptured() const override { return depth > 0; }
     Core::IEventProvider& GetBeginCaptureEvent() const override { return m_event; }
@@ -101,7 +102,8 @@ protected:
     SetupCommand() { owner.Create(*GUI::GetOrCreateWidgetOfView(Foundation::Cast<AppKit::Window>(window)->GetContentView())); }
 
     std::unique_ptr<CCommand> Create(EMIDIDirection direction) {
-        return std::make_unique<CCommand>(owner, CCommand::SParameter{setting, info, direction, &followDefaults}, lastMessage, gesture, relay);
+        return std::make_unique<CCommand>(owner, CCommand::SParameter{setting, info, direction, &followDefaults}, lastMessage, gesture,
+                                          relay);
     }
     void Choose(CCommand& command, const char* item) {
         changes = 0;

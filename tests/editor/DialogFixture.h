@@ -53,7 +53,8 @@ protected:
 
     static AppKit::Button* FindButton(Foundation::Object* where, const std::string& title) {
         for (AppKit::Button* button : Find<AppKit::Button>(where))
-            if (button->GetTitleText() == title) return button;
+            if (button->GetTitleText() == title)
+                return button;
         ADD_FAILURE() << "no button " << title;
         return nullptr;
     }

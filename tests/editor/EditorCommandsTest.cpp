@@ -75,12 +75,13 @@ TEST_F(EditorCommands, MainMenuListsWhatThereIs) {
     System::SetOpenProgram((home / "open").c_str());
     for (const char* item : {"User Manual", "Check for Updates", "Get More Skins", "Legal Information"})
         ChooseFromMainMenu(item);
-    EXPECT_EQ(home.Read("opened"), home / "manual.pdf\nhttps://www.tarvelaudio.com/?plugin\nhttps://www.tarvelaudio.com/Skins/?plugin\n" +
-                                       home / "Legal/\n");
+    EXPECT_EQ(
+        home.Read("opened"),
+        home / "manual.pdf\nhttps://www.tarvelaudio.com/?plugin\nhttps://www.tarvelaudio.com/Skins/?plugin\n" + home / "Legal/\n");
 }
 
 TEST_F(EditorCommands, PresetsHaveTheNumbersThatMIDISelectsThemBy) {
-    const std::string presets[] = {"Presets/Drums/Kit/a", "Presets/Drums/b",   "Presets/c",         "User/Presets/x/y/z/d",
+    const std::string presets[] = {"Presets/Drums/Kit/a", "Presets/Drums/b",  "Presets/c",        "User/Presets/x/y/z/d",
                                    "User/Presets/x/y/e",  "User/Presets/x/f", "User/Presets/w/g", "User/Presets/h"};
     for (const std::string& name : presets)
         WritePreset(name + ".preset", 1);
@@ -247,7 +248,8 @@ TEST_F(EditorCommands, PresetSettingsCountOnlyAfterOk) {
 
     ChooseFromMainMenu("Preset Settings...", [&] {
         driver.Then([&] {
-            EXPECT_THAT(Foundation::GetText(Foundation::Cast<AppKit::Window>(GetDialog())->GetTitle()), HasSubstr("Current Preset Settings"));
+            EXPECT_THAT(Foundation::GetText(Foundation::Cast<AppKit::Window>(GetDialog())->GetTitle()),
+                        HasSubstr("Current Preset Settings"));
             EXPECT_TRUE(FindButton(GetDialog(), "Learn")) << "the page of last time";
             driver.Type(AppKit::kEscape);
         });

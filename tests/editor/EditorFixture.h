@@ -37,7 +37,9 @@ protected:
 
     struct SInstance {
         SInstance(const Tests::CUserHome& home, const CPluginSettingsRecord& settings)
-            : config(home), internals(Describe(settings), config), params(internals.GetInputParamsInfo().GetCount()),
+            : config(home),
+              internals(Describe(settings), config),
+              params(internals.GetInputParamsInfo().GetCount()),
               outputs(internals.GetOutputParamsInfo().GetCount()) {
             for (int i = 0; i < params.GetCount(); ++i) {
                 params.GetItem(i).GetWritableInfo() = internals.GetInputParamsInfo().Get(i);
@@ -74,16 +76,18 @@ protected:
     void WriteSkin(const std::string& name, int width, const std::string& model = "") {
         std::string widgets;
         for (const char* action : {"OpenMenu", "OpenPresetsMenu", "DisplayAbout", "Undo", "Redo", "LoadPreset", "SavePreset",
-                                   "SaveCurrentPreset", "SaveAsDefaultPreset", "NextPreset", "PreviousPreset", "ResetPresetMIDISettings",
-                                   "Show_dsp.input0_ControlSetup", "Show_dsp.output0_ControlSetup"})
+                                   "SaveCurrentPreset", "SaveAsDefaultPreset", "NextPreset", "PreviousPreset",
+                                   "ResetPresetMIDISettings", "Show_dsp.input0_ControlSetup", "Show_dsp.output0_ControlSetup"})
             widgets += std::string("<INVISIBLE_ACTION_BUTTON display='false' action_id='") + action + "'/>";
-        home.Write(name, "<SKIN layout_type='layer_stack' height='100' width='" + std::to_string(width) +
-                             "'><MODEL><PARAM id='zoom' min='0' max='10' default='1' persistent='true'/>" + model + "</MODEL>" + widgets +
-                             "<TEXT display='false' string_id='current_preset.name'/>"
-                             "<PARAM_TEXT display='false' param_id='current_preset.modified'/>"
-                             "<XYZ_PARAM_SCRATCH_PAD x_param_id='dsp.input1' x_pixel_range='100' width='80' height='20' h_position='0' v_position='0'/>"
-                             "<XYZ_PARAM_SCRATCH_PAD x_param_id='zoom' x_pixel_range='100' width='80' height='20' h_position='0' v_position='30'/>"
-                             "</SKIN>");
+        home.Write(
+            name,
+            "<SKIN layout_type='layer_stack' height='100' width='" + std::to_string(width) +
+                "'><MODEL><PARAM id='zoom' min='0' max='10' default='1' persistent='true'/>" + model + "</MODEL>" + widgets +
+                "<TEXT display='false' string_id='current_preset.name'/>"
+                "<PARAM_TEXT display='false' param_id='current_preset.modified'/>"
+                "<XYZ_PARAM_SCRATCH_PAD x_param_id='dsp.input1' x_pixel_range='100' width='80' height='20' h_position='0' v_position='0'/>"
+                "<XYZ_PARAM_SCRATCH_PAD x_param_id='zoom' x_pixel_range='100' width='80' height='20' h_position='0' v_position='30'/>"
+                "</SKIN>");
     }
     void WritePreset(const std::string& name, double gain) {
         home.Write(name, "<Preset version='4' progName='" + std::filesystem::path(name).stem().string() + "'><inputParams p1='" +
@@ -133,7 +137,8 @@ protected:
     void TurnGain() { Turn(10); }
     void TurnZoom() { Turn(40); }
     /// `then`: what the user does afterwards.
-    void ChooseFromMainMenu(const std::string& path, const std::function<void()>& then = [] {}) {
+    void ChooseFromMainMenu(
+        const std::string& path, const std::function<void()>& then = [] {}) {
         driver.ChooseFromMenu(path);
         then();
         Run("OpenMenu");

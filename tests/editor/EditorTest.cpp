@@ -422,9 +422,10 @@ TEST_P(EditorInterrupted, InAListOfTheControlSetup) {
 }
 
 TEST_P(EditorInterrupted, InAQuestionOfTheSkin) {
-    home.Write("asking.xml", "<SKIN><MODEL><PARAM id='answer' min='0' max='1'/>"
-                             "<ACTION type='DisplayMessageBox' id='ask' button0='Yes' button0_action_id='NextPreset' result_param_id='answer'/>"
-                             "</MODEL><INVISIBLE_ACTION_BUTTON action_id='ask' width='50' height='50'/></SKIN>");
+    home.Write("asking.xml",
+               "<SKIN><MODEL><PARAM id='answer' min='0' max='1'/>"
+               "<ACTION type='DisplayMessageBox' id='ask' button0='Yes' button0_action_id='NextPreset' result_param_id='answer'/>"
+               "</MODEL><INVISIBLE_ACTION_BUTTON action_id='ask' width='50' height='50'/></SKIN>");
     Restore(WithSkin(home / "asking.xml"));
     Settle();
     Interrupt();

@@ -32,7 +32,8 @@ public:
 
 /// Null when the instance holds none.
 IAudioPlugin* GetHostedPlugin(Tests::CInstanceHost& host) {
-    const std::unique_ptr<const IDynamicPropertyValue> value(host.instance.GetConnections().GetInputCustomProperties()->Get(0).GetValue());
+    const std::unique_ptr<const IDynamicPropertyValue> value(
+        host.instance.GetConnections().GetInputCustomProperties()->Get(0).GetValue());
     const auto* hosted = Runtime::QueryObject<PluginHost::IAudioPluginPropertyValue>(*value);
     return hosted && hosted->GetPluginItem() ? hosted->GetPluginItem()->Get() : nullptr;
 }
@@ -49,7 +50,9 @@ struct SChoice {
     Foundation::Size editorSize;
 };
 
-void PrintTo(const SChoice& choice, std::ostream* stream) { *stream << choice.command << choice.item; }
+void PrintTo(const SChoice& choice, std::ostream* stream) {
+    *stream << choice.command << choice.item;
+}
 
 /// An instance whose open skin has a button for the loader.
 class HostedPlugins : public testing::TestWithParam<SChoice> {
@@ -59,9 +62,11 @@ protected:
         std::ofstream(folder + "/main.xml")
             << "<SKIN><MODEL><ACTION type='load_plugin_action' id='load' plugin_property_id='dsp.input_property0' display_prefix='Slot: '"
                " generic_editor_skin_path='"
-            << folder << "/generic.xml'/></MODEL><LAYER_STACK width='200' height='100'>"
-                         "<INVISIBLE_ACTION_BUTTON action_id='load' width='200' height='100'/></LAYER_STACK></SKIN>";
-        std::ofstream(folder + "/generic.xml") << "<SKIN><LAYER_STACK width='150' height='80'><TEXT value='$PLUGIN_NAME$'/></LAYER_STACK></SKIN>";
+            << folder
+            << "/generic.xml'/></MODEL><LAYER_STACK width='200' height='100'>"
+               "<INVISIBLE_ACTION_BUTTON action_id='load' width='200' height='100'/></LAYER_STACK></SKIN>";
+        std::ofstream(folder + "/generic.xml")
+            << "<SKIN><LAYER_STACK width='150' height='80'><TEXT value='$PLUGIN_NAME$'/></LAYER_STACK></SKIN>";
         editor.SetConnections(&host.instance.GetConnections());
         editor.SetSkinFile((folder + "/main.xml").c_str());
         EXPECT_TRUE(editor.Open(Foundation::Send<Foundation::Object*>(window.Get(), "contentView"_sel)));
@@ -76,9 +81,10 @@ protected:
     /// With the user's preferences, which say where the VST plug-ins are.
     std::unique_ptr<Tests::CInstanceHost> CreateInstance() const {
         std::filesystem::create_directories(folder);
-        std::ofstream(folder + "/global.xml") << "<MODEL><STRING id='vst_plugins_path' default='" TEST_PLUGINS "' exposed='true'/></MODEL>";
-        auto created = std::make_unique<Tests::CInstanceHost>(new CHostingProcessor, nullptr, nullptr, nullptr, CPluginSettingsRecord(), "",
-                                                              folder + "/global.xml");
+        std::ofstream(folder + "/global.xml") << "<MODEL><STRING id='vst_plugins_path' default='" TEST_PLUGINS
+                                                 "' exposed='true'/></MODEL>";
+        auto created = std::make_unique<Tests::CInstanceHost>(new CHostingProcessor, nullptr, nullptr, nullptr,
+                                                              CPluginSettingsRecord(), "", folder + "/global.xml");
         created->AudioInit();
         return created;
     }
@@ -90,7 +96,8 @@ protected:
     static AppKit::Window* FindWindow(const std::string& title) {
         const auto* windows = Foundation::Cast<Foundation::Array>(AppKit::Application::Get().GetWindows());
         for (int i = 0; i < windows->GetCount(); ++i)
-            if (auto* shown = Foundation::Cast<AppKit::Window>(windows->Get(i)); shown->IsVisible() && Foundation::GetText(shown->GetTitle()) == title)
+            if (auto* shown = Foundation::Cast<AppKit::Window>(windows->Get(i));
+                shown->IsVisible() && Foundation::GetText(shown->GetTitle()) == title)
                 return shown;
         return nullptr;
     }

@@ -99,7 +99,9 @@ TEST_F(EditorTest, ListensToDescriptionsBesideTheModelThread) {
     Create();
     AppEngine::ISkinModel* model = instance->internals.GetConnections().GetAudioPluginModel()->GetPluginModel();
     ASSERT_TRUE(model);
-    const auto find = [&](const char* name) { return AppEngine::GetDynamicObject<DataModel::ICaptureParam>(model->GetObjects(), name); };
+    const auto find = [&](const char* name) {
+        return AppEngine::GetDynamicObject<DataModel::ICaptureParam>(model->GetObjects(), name);
+    };
 
     const DataModel::Objects::IConstParamInfo* modelsInfo = nullptr;
     CLambdaCommand changeItems([&] {

@@ -21,8 +21,8 @@ using AppKit::TextField;
 class SettingsDialog : public DialogTest {
 protected:
     void Open() {
-        dialog = std::make_unique<CPluginSettingsDialog>(
-            SPluginSettings{{skinFile, useGlobalSkin, refreshRate}, {params, settings, lastMessage, useDefaults}, {params, outputs, lastMessage}});
+        dialog = std::make_unique<CPluginSettingsDialog>(SPluginSettings{
+            {skinFile, useGlobalSkin, refreshRate}, {params, settings, lastMessage, useDefaults}, {params, outputs, lastMessage}});
         ASSERT_TRUE(dialog->CreateIn(nullptr));
         driver.RunUntilIdle();
     }
@@ -166,7 +166,7 @@ TEST_F(SettingsDialog, CurvesHaveTheirNamesFromTheOtherEndForOutputs) {
         IMIDICCSetting& setting = output ? outputs.Get(0) : settings.Get(0);
         const auto lists = FindAll<PopUpButton>();
         ASSERT_EQ(lists.size(), output ? 3u : 4u) << "a row for each parameter that has a setting, and one for all";
-        const char* const names[] = {"Fast 5", "Fast 4", "Fast 3", "Fast 2", "Fast 1", "Fast", "Linear",
+        const char* const names[] = {"Fast 5", "Fast 4", "Fast 3", "Fast 2", "Fast 1", "Fast",  "Linear",
                                      "Slow",   "Slow 1", "Slow 2", "Slow 3", "Slow 4", "Slow 5"};
         for (int i = 12; i >= 0; --i) {
             driver.ChooseFromMenu(names[i]);
@@ -185,7 +185,8 @@ TEST_F(SettingsDialog, OneRowLearnsAtATime) {
     Receive(2, 20);
     std::vector<Button*> learn;
     for (Button* button : FindAll<Button>())
-        if (button->GetTitleText() == "Learn") learn.push_back(button);
+        if (button->GetTitleText() == "Learn")
+            learn.push_back(button);
     ASSERT_EQ(learn.size(), 3u);
     const auto getBinding = [&](int i) { return std::pair(settings.Get(i).GetChannel(), settings.Get(i).GetNumber()); };
 
@@ -234,8 +235,10 @@ TEST_F(SettingsDialog, DefaultsTakeThePlaceOfTheTable) {
     const auto buttons = FindAll<Button>();
     const auto isTableEnabled = [&] {
         int enabled = 0;
-        for (TextField* box : FindAll<TextField>()) enabled += box->IsEnabled();
-        for (PopUpButton* list : FindAll<PopUpButton>()) enabled += list->IsEnabled();
+        for (TextField* box : FindAll<TextField>())
+            enabled += box->IsEnabled();
+        for (PopUpButton* list : FindAll<PopUpButton>())
+            enabled += list->IsEnabled();
         return enabled;
     };
     EXPECT_EQ(isTableEnabled(), 0);

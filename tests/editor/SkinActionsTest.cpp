@@ -41,7 +41,8 @@ protected:
         factory.ParseText(("<MODEL>" + elements + "</MODEL>").c_str(), false);
         std::string errors;
         for (int index = 0; index < log.GetEntryCount(); ++index)
-            if (log.GetEntry(index).type == Core::IMessageLog::Error) errors += log.GetEntry(index).text.GetString() + std::string("\n");
+            if (log.GetEntry(index).type == Core::IMessageLog::Error)
+                errors += log.GetEntry(index).text.GetString() + std::string("\n");
         log.Clear();
         return errors;
     }
@@ -62,7 +63,8 @@ protected:
     /// What the last action has shown, one line each.
     std::string TakeShown() {
         std::string shown;
-        for (const std::string& line : driver.GetShown()) shown += line + "\n";
+        for (const std::string& line : driver.GetShown())
+            shown += line + "\n";
         driver.GetShown().clear();
         return shown;
     }
@@ -111,7 +113,9 @@ TEST_F(SkinActions, FileDialogsTellPathNameAndAnswer) {
 }
 
 TEST_F(SkinActions, FolderDialogTellsThePath) {
-    ASSERT_EQ(Load("<STRING id='path'/><ACTION type='DisplayFolderSelectDialog' id='choose' root_path='$DIR' file_path_string_id='path'/>"), "");
+    ASSERT_EQ(
+        Load("<STRING id='path'/><ACTION type='DisplayFolderSelectDialog' id='choose' root_path='$DIR' file_path_string_id='path'/>"),
+        "");
     fs::create_directories(folder + "/sub");
     driver.ChooseFile(folder + "/sub");
     Run("choose");
@@ -122,13 +126,14 @@ TEST_F(SkinActions, FolderDialogTellsThePath) {
 }
 
 TEST_F(SkinActions, MessageBoxRunsTheActionOfItsButton) {
-    ASSERT_EQ(Load("<PARAM id='answer' min='-1' max='3'/>"
-                   "<ACTION type='DisplayMessageBox' id='inner' title='Second'/>"
-                   "<ACTION type='DisplayMessageBox' id='ask' title='Delete?' message='For good.' style='warning' button0='Yes' button1='No'"
-                   " button3='Never' button1_action_id='inner' button3_action_id='missing' result_param_id='answer'/>"
-                   "<ACTION type='DisplayMessageBox' id='wait' button0='Yes' button1='No' timeout='2' close_button='button1'"
-                   " button1_action_id='inner' result_param_id='answer'/>"),
-              "");
+    ASSERT_EQ(
+        Load("<PARAM id='answer' min='-1' max='3'/>"
+             "<ACTION type='DisplayMessageBox' id='inner' title='Second'/>"
+             "<ACTION type='DisplayMessageBox' id='ask' title='Delete?' message='For good.' style='warning' button0='Yes' button1='No'"
+             " button3='Never' button1_action_id='inner' button3_action_id='missing' result_param_id='answer'/>"
+             "<ACTION type='DisplayMessageBox' id='wait' button0='Yes' button1='No' timeout='2' close_button='button1'"
+             " button1_action_id='inner' result_param_id='answer'/>"),
+        "");
     driver.AnswerAlert("Yes");
     Run("ask");
     EXPECT_EQ(GetNumber("answer"), 0);
@@ -161,19 +166,20 @@ TEST_F(SkinActions, SkinMayGoWhileADialogIsOpen) {
 }
 
 TEST_F(SkinActions, MissingObjectsAreReported) {
-    EXPECT_EQ(Load("<STRING id='text'/>"
-                   "<ACTION type='DisplayFileOpenDialog' id='a' file_path_string_id='none' file_name_string_id='a' result_param_id='text'/>"
-                   "<ACTION type='OpenUrl' id='b' url_string_id='a'/>"
-                   "<ACTION type='DisplayMessageBox' id='c' button0='' button0_action_id='text'/>"
-                   "<ACTION type='CopyObject' id='d' object_id='none'/>"
-                   "<ACTION type='DisplayObjectLoadDialog' id='e' object_id='none'/>"),
-              "none: Unknown identifier (object does not exist).\n"
-              "a: Unknown writable string identifier (wrong object type).\n"
-              "text: Unknown writable parameter identifier (wrong object type).\n"
-              "a: Unknown string identifier (wrong object type).\n"
-              "text: Unknown action identifier (wrong object type).\n"
-              "none: Unknown identifier (object does not exist).\n"
-              "Fatal error: model parsing failed\n");
+    EXPECT_EQ(
+        Load("<STRING id='text'/>"
+             "<ACTION type='DisplayFileOpenDialog' id='a' file_path_string_id='none' file_name_string_id='a' result_param_id='text'/>"
+             "<ACTION type='OpenUrl' id='b' url_string_id='a'/>"
+             "<ACTION type='DisplayMessageBox' id='c' button0='' button0_action_id='text'/>"
+             "<ACTION type='CopyObject' id='d' object_id='none'/>"
+             "<ACTION type='DisplayObjectLoadDialog' id='e' object_id='none'/>"),
+        "none: Unknown identifier (object does not exist).\n"
+        "a: Unknown writable string identifier (wrong object type).\n"
+        "text: Unknown writable parameter identifier (wrong object type).\n"
+        "a: Unknown string identifier (wrong object type).\n"
+        "text: Unknown action identifier (wrong object type).\n"
+        "none: Unknown identifier (object does not exist).\n"
+        "Fatal error: model parsing failed\n");
 }
 
 TEST_F(SkinActions, LinksAndFoldersAreOpenedByOthers) {
@@ -282,10 +288,12 @@ TEST_F(SkinActions, FilesThatDontFitChangeNothing) {
 }
 
 TEST_F(SkinActions, ObjectDialogsAskForTheFile) {
-    ASSERT_EQ(Load("<PARAM id='gain' min='-24' max='24'/>"
-                   "<ACTION type='DisplayObjectSaveDialog' id='save' object_id='gain' title='Save gain' default_path='$DIR/new/gains' file_types='*.gain'/>"
-                   "<ACTION type='DisplayObjectLoadDialog' id='load' object_id='gain' title='Load gain' default_path='$DIR/new/gains' file_types='*.gain'/>"),
-              "");
+    ASSERT_EQ(
+        Load(
+            "<PARAM id='gain' min='-24' max='24'/>"
+            "<ACTION type='DisplayObjectSaveDialog' id='save' object_id='gain' title='Save gain' default_path='$DIR/new/gains' file_types='*.gain'/>"
+            "<ACTION type='DisplayObjectLoadDialog' id='load' object_id='gain' title='Load gain' default_path='$DIR/new/gains' file_types='*.gain'/>"),
+        "");
     Set("gain", 4);
     driver.ChooseFile("loud");
     Run("save");

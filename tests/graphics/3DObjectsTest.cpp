@@ -26,13 +26,27 @@ struct SRecord {
 }
 
 extern "C" {
-void glPushMatrix() { record.calls += "("; }
-void glPopMatrix() { record.calls += ")"; }
-void glTranslatef(GLfloat x, GLfloat, GLfloat) { record.calls += std::to_string(static_cast<int>(x)); }
-void glBegin(GLenum mode) { record.calls += mode == GL_LINES ? "L" : mode == GL_QUADS ? "Q" : "?"; }
-void glEnd() { record.calls += "."; }
-void glPolygonMode(GLenum, GLenum mode) { record.calls += mode == GL_POINT ? "p" : mode == GL_LINE ? "w" : "s"; }
-void glColor4f(GLfloat red, GLfloat green, GLfloat blue, GLfloat alpha) { record.color = {red, green, blue, alpha}; }
+void glPushMatrix() {
+    record.calls += "(";
+}
+void glPopMatrix() {
+    record.calls += ")";
+}
+void glTranslatef(GLfloat x, GLfloat, GLfloat) {
+    record.calls += std::to_string(static_cast<int>(x));
+}
+void glBegin(GLenum mode) {
+    record.calls += mode == GL_LINES ? "L" : mode == GL_QUADS ? "Q" : "?";
+}
+void glEnd() {
+    record.calls += ".";
+}
+void glPolygonMode(GLenum, GLenum mode) {
+    record.calls += mode == GL_POINT ? "p" : mode == GL_LINE ? "w" : "s";
+}
+void glColor4f(GLfloat red, GLfloat green, GLfloat blue, GLfloat alpha) {
+    record.color = {red, green, blue, alpha};
+}
 void glColor4d(GLdouble red, GLdouble green, GLdouble blue, GLdouble alpha) {
     glColor4f(static_cast<float>(red), static_cast<float>(green), static_cast<float>(blue), static_cast<float>(alpha));
 }
@@ -98,7 +112,8 @@ TEST(Objects3D, GridLiesInThreePlanesThroughTheDefaults) {
     const SRecord drawn = Render(grid);
     EXPECT_EQ(drawn.calls, "(0L.)");
     ASSERT_EQ(drawn.vertices.size(), 3u * 11 * 2 * 2);
-    EXPECT_EQ((Vertices(drawn.vertices.begin(), drawn.vertices.begin() + 4)), (Vertices{{0.5, 0, 0}, {0.5, 1, 0}, {0.5, 0, 0}, {0.5, 0, 1}}));
+    EXPECT_EQ((Vertices(drawn.vertices.begin(), drawn.vertices.begin() + 4)),
+              (Vertices{{0.5, 0, 0}, {0.5, 1, 0}, {0.5, 0, 0}, {0.5, 0, 1}}));
     EXPECT_NEAR(drawn.vertices[4][0], 0.6, 1e-9);
     EXPECT_NEAR(drawn.colors[0][0], 225 / 255.0, 1e-6);
 
@@ -142,7 +157,7 @@ TEST(Objects3D, CurvesAreALineWithABand) {
 }
 
 TEST(Objects3D, SurfaceIsColouredByItsHeight) {
-    CCaptureSurface surface;  // the average of x and y
+    CCaptureSurface surface; // the average of x and y
     surface.GetWritableInfo().SetXInfo(MakeAxis());
     surface.GetWritableInfo().SetYInfo(MakeAxis());
     surface.GetWritableInfo().SetZInfo(MakeAxis(0.5, 1));
@@ -153,9 +168,9 @@ TEST(Objects3D, SurfaceIsColouredByItsHeight) {
     object.SetDrawStyle(E3DDrawStyle::Wireframe);
     const SRecord drawn = Render(object);
     EXPECT_EQ(drawn.calls, "(0wQ.)");
-    EXPECT_EQ(drawn.vertices, (Vertices{{0, 0, -1}, {1, 0, 0}, {1, 0.5, 0.5}, {0, 0.5, -0.5},
-                                        {0, 0.5, -0.5}, {1, 0.5, 0.5}, {1, 1, 1}, {0, 1, 0}}));
-    EXPECT_EQ(drawn.colors[0][0], 0.0f);  // below the axis: the low colour
+    EXPECT_EQ(drawn.vertices,
+              (Vertices{{0, 0, -1}, {1, 0, 0}, {1, 0.5, 0.5}, {0, 0.5, -0.5}, {0, 0.5, -0.5}, {1, 0.5, 0.5}, {1, 1, 1}, {0, 1, 0}}));
+    EXPECT_EQ(drawn.colors[0][0], 0.0f); // below the axis: the low colour
     EXPECT_NEAR(drawn.colors[2][0], 0.5f, 1e-6);
     EXPECT_NEAR(drawn.colors[6][0], 1.0f, 1e-6);
 }

@@ -13,9 +13,12 @@ TEST(Bitmap, LayoutFollowsTheDepth) {
         int asked;
         int reported;
         std::size_t bytesPerRow;
-        CRGBColor readBack;  // after setting (200, 100, 50)
-    } cases[] = {{1, 8, 4, {112, 112, 112}}, {8, 8, 4, {112, 112, 112}}, {16, 16, 8, {25, 12, 6}},
-                 {24, 32, 12, {200, 100, 50}}, {32, 32, 12, {200, 100, 50}}};
+        CRGBColor readBack; // after setting (200, 100, 50)
+    } cases[] = {{1, 8, 4, {112, 112, 112}},
+                 {8, 8, 4, {112, 112, 112}},
+                 {16, 16, 8, {25, 12, 6}},
+                 {24, 32, 12, {200, 100, 50}},
+                 {32, 32, 12, {200, 100, 50}}};
     for (const auto& known : cases) {
         SCOPED_TRACE(known.asked);
         CDIBBitmap bitmap({3, 2}, known.asked);
@@ -40,7 +43,8 @@ TEST(Bitmap, LayoutFollowsTheDepth) {
 }
 
 TEST(Bitmap, WithoutPixelsEverythingIsNone) {
-    for (const Core::C2DSize size : {Core::C2DSize(0, 5), Core::C2DSize(5, -1), Core::C2DSize(32000, 32000), Core::C2DSize(2147483647, 2)}) {
+    for (const Core::C2DSize size :
+         {Core::C2DSize(0, 5), Core::C2DSize(5, -1), Core::C2DSize(32000, 32000), Core::C2DSize(2147483647, 2)}) {
         CDIBBitmap bitmap(size, 32);
         EXPECT_EQ(bitmap.GetSize(), Core::C2DSize());
         EXPECT_EQ(bitmap.GetBits(), nullptr);

@@ -47,7 +47,9 @@ CFont MakeFont(int height, float escapement = 0) {
     return CFont(description);
 }
 
-std::uint32_t GetNumber(int x, int y) { return 0xFF000000u + static_cast<std::uint32_t>(y * 256 + x + 1); }
+std::uint32_t GetNumber(int x, int y) {
+    return 0xFF000000u + static_cast<std::uint32_t>(y * 256 + x + 1);
+}
 
 }
 
@@ -118,8 +120,8 @@ TEST(DrawSurface, TextKeepsToItsRectangle) {
         // Which borders of the rectangle the ink touches, give or take the room around letters.
         bool left, top, right, bottom;
     } cases[] = {
-        {0, 0, 0, true, true, false, false},  {0, 2, 2, false, false, true, true},   {0, 1, 1, false, false, false, false},
-        {90, 0, 0, true, false, false, true}, {90, 2, 2, false, true, true, false},  {180, 0, 0, false, false, true, true},
+        {0, 0, 0, true, true, false, false},   {0, 2, 2, false, false, true, true},   {0, 1, 1, false, false, false, false},
+        {90, 0, 0, true, false, false, true},  {90, 2, 2, false, true, true, false},  {180, 0, 0, false, false, true, true},
         {270, 0, 0, false, true, true, false}, {-90, 2, 2, true, false, false, true},
     };
     const C2DRectangle area(20, 10, 100, 80);
@@ -140,7 +142,7 @@ TEST(DrawSurface, TextKeepsToItsRectangle) {
 
 TEST(DrawSurface, TextIsMeasuredAsItIsDrawn) {
     SScreen screen(100, 40);
-    EXPECT_EQ(screen.surface.GetTextSize("Ratio"), C2DSize());  // no font yet
+    EXPECT_EQ(screen.surface.GetTextSize("Ratio"), C2DSize()); // no font yet
     screen.surface.DrawText("Ratio", C2DPoint(0, 0));
     EXPECT_TRUE(screen.GetInk().IsEmpty());
 

@@ -78,7 +78,7 @@ TEST(Font, SharedFontsBorrowOneNativeFont) {
     auto second = std::make_unique<CSharedFont>(manager, description);
     Quartz::Ref<Quartz::Font> native = first->GetNativeFont();
     EXPECT_EQ(second->GetNativeFont(), native.Get());
-    EXPECT_EQ(native->GetReferenceCount(), 2);  // the manager and this test
+    EXPECT_EQ(native->GetReferenceCount(), 2); // the manager and this test
 
     // A font gives back what it borrowed, whatever it has become since.
     first->SetHeight(20);

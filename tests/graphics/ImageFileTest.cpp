@@ -83,7 +83,8 @@ TEST(ImageFile, ClaimOfAHugeTextTakesNoMemory) {
     };
     CImageFiles files;
     constexpr std::size_t kHeaderEnd = 33;
-    const std::string forged = CImageFiles::Read(files.WritePNG("good.png", {1, 1, PNG_COLOR_TYPE_GRAY, 8, {0}})).insert(kHeaderEnd, "\x41\x01\x01\x01zTXt");
+    const std::string forged =
+        CImageFiles::Read(files.WritePNG("good.png", {1, 1, PNG_COLOR_TYPE_GRAY, 8, {0}})).insert(kHeaderEnd, "\x41\x01\x01\x01zTXt");
     const long before = getMostKilobytes();
     for (const char* name : {"forged.png", "forged.other"})
         EXPECT_FALSE(LoadImageFile(files.Write(name, forged).c_str(), nullptr));
@@ -92,8 +93,8 @@ TEST(ImageFile, ClaimOfAHugeTextTakesNoMemory) {
 
 TEST(ImageFile, WhatIsNoPictureGivesNone) {
     CImageFiles files;
-    const std::string good = CImageFiles::Read(
-        files.WritePNG("good.png", {64, 64, PNG_COLOR_TYPE_GRAY, 8, std::vector<unsigned char>(64 * 64, 77)}));
+    const std::string good =
+        CImageFiles::Read(files.WritePNG("good.png", {64, 64, PNG_COLOR_TYPE_GRAY, 8, std::vector<unsigned char>(64 * 64, 77)}));
     bool hasAlpha = true;
     EXPECT_FALSE(LoadImageFile(nullptr, &hasAlpha));
     EXPECT_FALSE(LoadImageFile("", &hasAlpha));

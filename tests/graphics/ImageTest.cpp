@@ -20,7 +20,9 @@ using Core::C2DRectangle;
 using Core::C2DSize;
 
 /// Every pixel tells where it comes from.
-std::uint32_t GetNumber(int x, int y) { return 0xFF000000u + static_cast<std::uint32_t>(y * 256 + x); }
+std::uint32_t GetNumber(int x, int y) {
+    return 0xFF000000u + static_cast<std::uint32_t>(y * 256 + x);
+}
 
 std::unique_ptr<ISharedImage> MakePlain(int width, int height, std::uint32_t color) {
     return MakeImage(width, height, [=](int, int) { return color; });
@@ -45,7 +47,7 @@ int CountRedraws(I2DGraphics& object, const std::function<void()>& change) {
 
 TEST(ImageMask, BrightnessBecomesAlpha) {
     const auto image = MakeImage(3, 1, [](int x, int) { return x == 2 ? 0x80404040u : 0xFFC86432u; });
-    const auto mask = MakeImage(2, 1, [](int x, int) { return x ? 0xFF000000u : 0xFFFF80FFu; });  // 191, 0, and nothing
+    const auto mask = MakeImage(2, 1, [](int x, int) { return x ? 0xFF000000u : 0xFFFF80FFu; }); // 191, 0, and nothing
     const std::unique_ptr<ISharedImage> combined(CombineImageWithMask(*image, *mask));
     SPicture shown(3, 1);
     shown.surface->DrawImage(*combined, {0, 0}, {0, 0}, {3, 1});
@@ -166,10 +168,10 @@ TEST(FilmStrip, ShowsOneFrame) {
         EXPECT_EQ(picture.CountInk(), 4);
         EXPECT_EQ(picture(2, 1), vertical ? GetNumber(2, 25) : GetNumber(26, 1));
 
-        EXPECT_EQ(CountRedraws(drawer, [&] { drawer.SetImageIndex(1); }), 0);  // the same picture
+        EXPECT_EQ(CountRedraws(drawer, [&] { drawer.SetImageIndex(1); }), 0); // the same picture
         EXPECT_EQ(CountRedraws(drawer, [&] { drawer.SetImageIndex(2); }), 1);
 
-        drawer.SetFrameCount(0);  // as skins may say
+        drawer.SetFrameCount(0); // as skins may say
         drawer.FitSizeToImages();
         EXPECT_EQ(drawer.GetFrameCount(), 1);
     }
@@ -183,8 +185,8 @@ TEST(LinearDrawer, FillsUpToItsPosition) {
         // Runs from the start of the axis, beginning with the background.
         std::vector<int> changes;
     } cases[] = {
-        {0.5f, false, {0, 50}},   {0.0f, false, {}},  {1.0f, false, {0}}, {0.3f, false, {0, 34}},
-        {0.5f, true, {50}},       {0.0f, true, {0}},  {1.0f, true, {}},
+        {0.5f, false, {0, 50}}, {0.0f, false, {}}, {1.0f, false, {0}}, {0.3f, false, {0, 34}},
+        {0.5f, true, {50}},     {0.0f, true, {0}}, {1.0f, true, {}},
     };
     for (const bool horizontal : {true, false}) {
         for (const auto& known : cases) {
@@ -299,7 +301,8 @@ TEST(FilmStrip, MayBeVeryLong) {
         std::vector<unsigned char> frameNumbers(kFrames * kSide);
         for (std::size_t i = 0; i < frameNumbers.size(); ++i)
             frameNumbers[i] = static_cast<unsigned char>(i / kSide);
-        const std::string path = files.WritePNG(vertical ? "tall.png" : "wide.png", {size.width, size.height, PNG_COLOR_TYPE_GRAY, 8, frameNumbers});
+        const std::string path = files.WritePNG(vertical ? "tall.png" : "wide.png",
+                                                {size.width, size.height, PNG_COLOR_TYPE_GRAY, 8, frameNumbers});
 
         CGraphicResourcesManager resources;
         const std::unique_ptr<ISharedImage> masked(resources.GetImage(path.c_str(), path.c_str()));
@@ -314,7 +317,8 @@ TEST(FilmStrip, MayBeVeryLong) {
             drawer.SetFrame(frame);
             SPicture picture(1, 1);
             drawer.Draw(*picture.surface, nullptr);
-            EXPECT_EQ(picture(0, 0), static_cast<std::uint32_t>(frame) << 24 | static_cast<std::uint32_t>(frame * frame / 255) * 0x010101);
+            EXPECT_EQ(picture(0, 0),
+                      static_cast<std::uint32_t>(frame) << 24 | static_cast<std::uint32_t>(frame * frame / 255) * 0x010101);
             EXPECT_EQ(drawer.HitTest({0, 0}), frame > 50);
         }
 

@@ -176,7 +176,9 @@ TEST(PixelSurface, EveryFormatHasItsPen) {
         surface->DrawPoint(C2DPoint(3, 0));
         surface->DrawPoint(C2DFloatPoint(1.5f, 1.5f));
         const std::size_t size = known.pixel.size();
-        EXPECT_EQ(std::vector<std::uint8_t>(pixels.begin() + 3 * static_cast<long>(size), pixels.begin() + 4 * static_cast<long>(size)), known.pixel);
+        EXPECT_EQ(
+            std::vector<std::uint8_t>(pixels.begin() + 3 * static_cast<long>(size), pixels.begin() + 4 * static_cast<long>(size)),
+            known.pixel);
         const auto first = pixels.begin() + 16 + static_cast<long>(size);
         EXPECT_EQ(std::vector<std::uint8_t>(first, first + static_cast<long>(size)), known.blended);
     }

@@ -56,8 +56,8 @@ void DrawAt(IDrawSurface& surface, I2DGraphics& object, const C2DPoint& position
     surface.RestoreState();
 }
 
-void DrawLabel(IDrawSurface& surface, const char* text, const C2DRectangle& area, int alignment, const CRGBColor& color = {220, 224, 230},
-               int height = 14, int weight = 400, int fitMode = 0, float escapement = 0) {
+void DrawLabel(IDrawSurface& surface, const char* text, const C2DRectangle& area, int alignment,
+               const CRGBColor& color = {220, 224, 230}, int height = 14, int weight = 400, int fitMode = 0, float escapement = 0) {
     const DataModel::CCaptureText source(text);
     CTextDrawer label(source);
     CSharedFont font(GetFontManager(), GetDefaultFontDescription());
@@ -175,9 +175,8 @@ void DrawScene(IDrawSurface& surface) {
     DrawLabel(surface, "45\u00B0", {292, 150, 50, 50}, 1, {170, 178, 190}, 18, 400, 0, 45);
 
     // Half transparent, masked, and cut to a part.
-    const auto disc = MakeImage(40, 40, [](int px, int py) {
-        return Premultiply(1, std::clamp(20 - std::hypot(px - 19.5, py - 19.5), 0.0, 1.0));
-    });
+    const auto disc = MakeImage(
+        40, 40, [](int px, int py) { return Premultiply(1, std::clamp(20 - std::hypot(px - 19.5, py - 19.5), 0.0, 1.0)); });
     const auto stripes = MakeImage(40, 40, [](int px, int) { return px % 10 < 5 ? 0xFFE0783Cu : 0xFF3C78E0u; });
     const std::unique_ptr<ISharedImage> masked(CombineImageWithMask(*stripes, *disc));
     surface.DrawImage(*masked, {0, 0}, {170, 241}, {40, 40});

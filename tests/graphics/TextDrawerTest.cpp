@@ -66,7 +66,7 @@ TEST(TextDrawer, SizeFollowsTheText) {
     EXPECT_EQ(drawer.GetSize(), C2DSize(5, one.height));
     drawer.SetAutoSize(true);
     EXPECT_EQ(drawer.GetSize(), one);
-    drawer.SetTextFormat({0, 1, 1});  // several lines aren't drawn
+    drawer.SetTextFormat({0, 1, 1}); // several lines aren't drawn
     EXPECT_EQ(drawer.GetSize(), C2DSize());
 }
 

@@ -325,7 +325,9 @@ struct SFileCase {
 
 TEST_F(Controls, FileDialogsAnswerPaths) {
     const std::string folder = testing::TempDir();
-    for (const SFileCase& test : {SFileCase{"*.preset", "preset", "name", "name.preset"}, {"*", "preset", "name.txt", "name.txt"}, {"*.a;*.b", "", "x.b", "x.b"}}) {
+    for (const SFileCase& test : {SFileCase{"*.preset", "preset", "name", "name.preset"},
+                                  {"*", "preset", "name.txt", "name.txt"},
+                                  {"*.a;*.b", "", "x.b", "x.b"}}) {
         Dialogs::CFileSaveDialog dialog;
         dialog.SetFilter("Files", test.patterns);
         dialog.SetDefaultExtension(test.extension);

@@ -78,7 +78,8 @@ TEST_F(LightWidgetInput, TellsClicksFromDoubleClicks) {
     log.Take();
     EXPECT_EQ(Do([&] { driver.DoubleClick(view, 20, 20); }),
               "a.Move(10,10) a.Down(10,10) a.FocusIn a.Up(10,10) a.Click(10,10) a.Up(10,10) a.DoubleClick(10,10)");
-    EXPECT_EQ(Do([&] { driver.Click(view, 20, 20, 1); }), "a.Move(10,10) a.RightDown(10,10) a.FocusIn a.RightUp(10,10) a.RightClick(10,10)");
+    EXPECT_EQ(Do([&] { driver.Click(view, 20, 20, 1); }),
+              "a.Move(10,10) a.RightDown(10,10) a.FocusIn a.RightUp(10,10) a.RightClick(10,10)");
 }
 
 TEST_F(LightWidgetInput, SendsKeysAndTheWheelToTheFocus) {
@@ -169,8 +170,8 @@ TEST_P(LightWidgetRemoval, SurvivesTheEndOfTheWholeAdapter) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Events, LightWidgetRemoval,
-                         testing::Values("Enter", "Move", "Down", "FocusIn", "Drag", "Leave", "Up", "Click", "RightDown", "RightUp", "RightClick",
-                                         "DoubleClick", "KeyDown", "KeyUp", "Wheel"),
+                         testing::Values("Enter", "Move", "Down", "FocusIn", "Drag", "Leave", "Up", "Click", "RightDown", "RightUp",
+                                         "RightClick", "DoubleClick", "KeyDown", "KeyUp", "Wheel"),
                          [](const auto& info) { return info.param; });
 
 }

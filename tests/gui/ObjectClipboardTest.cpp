@@ -47,7 +47,8 @@ public:
     int GetChangeCount() const override { return 0; }
     Core::IConstBuffer* GetData(const char* format) const override {
         for (const auto& [name, data] : entries)
-            if (name == format) return new CBuffer(data);
+            if (name == format)
+                return new CBuffer(data);
         return nullptr;
     }
     Containers::IConstValueIterator<const char*>* GetFormats() const override { return new CNames(entries); }

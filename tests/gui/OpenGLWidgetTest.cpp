@@ -19,12 +19,14 @@ using Foundation::Send;
 
 TEST(Rotation, GivesItsAnglesBack) {
     constexpr float right = 1.5707964f;
-    for (const SVector& angles : {SVector{0.1f, -0.5f, 1.2f}, {-1.5f, 1.5f, -1.5f}, {0, 0, 0}, {0.7f, right, 0}, {0.7f, -right, 0.3f}}) {
+    for (const SVector& angles :
+         {SVector{0.1f, -0.5f, 1.2f}, {-1.5f, 1.5f, -1.5f}, {0, 0, 0}, {0.7f, right, 0}, {0.7f, -right, 0.3f}}) {
         const SRotation rotation = SRotation::FromAngles(angles);
         const SRotation again = SRotation::FromAngles(rotation.GetAngles());
         for (int row = 0; row < 3; ++row)
             for (int column = 0; column < 3; ++column)
-                EXPECT_NEAR(again.m[row][column], rotation.m[row][column], 1e-3f) << row << column << " of " << angles.x << "," << angles.y;
+                EXPECT_NEAR(again.m[row][column], rotation.m[row][column], 1e-3f)
+                    << row << column << " of " << angles.x << "," << angles.y;
     }
 }
 
@@ -44,7 +46,8 @@ TEST_F(OpenGLWidget, IsMovedWithTheMouse) {
     NativeObject* view = widget.GetNativeHandle();
     std::string gestures;
     CEventCounter begin(widget.GetCapture().GetBeginCaptureEvent(), [&] { gestures += "("; }),
-        end(widget.GetCapture().GetEndCaptureEvent(), [&] { gestures += ")"; }), turned(widget.GetRotationYEvent()), z(widget.GetZEvent());
+        end(widget.GetCapture().GetEndCaptureEvent(), [&] { gestures += ")"; }), turned(widget.GetRotationYEvent()),
+        z(widget.GetZEvent());
 
     driver.Drag(view, 100, 100, 150, 100);
     EXPECT_GT(turned.Take(), 0);

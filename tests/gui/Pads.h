@@ -39,11 +39,14 @@ public:
     void OnMouseHover(const IMouseEvent& event) override { Add("Hover", event); }
     void OnMouseLeave(const IEvent&) override { m_log.Add(m_name + ".Leave"); }
     void OnMouseDrag(const IMouseEvent& event) override { Add("Drag", event); }
-    void OnMouseWheel(const IMouseWheelEvent& event) override { m_log.Add(m_name + ".Wheel(" + std::to_string(event.GetDelta()) + ")"); }
+    void OnMouseWheel(const IMouseWheelEvent& event) override {
+        m_log.Add(m_name + ".Wheel(" + std::to_string(event.GetDelta()) + ")");
+    }
 
 private:
     void Add(const char* what, const IMouseEvent& event) {
-        m_log.Add(m_name + "." + what + "(" + std::to_string(event.GetPosition().x) + "," + std::to_string(event.GetPosition().y) + ")");
+        m_log.Add(m_name + "." + what + "(" + std::to_string(event.GetPosition().x) + "," + std::to_string(event.GetPosition().y) +
+                  ")");
     }
 
     SInputLog& m_log;

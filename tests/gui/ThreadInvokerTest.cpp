@@ -25,8 +25,7 @@ private:
 };
 
 void RunLoopUntilIdle() {
-    while (RunLoop::GetCurrent().RunPass(Foundation::kDefaultMode)) {
-    }
+    while (RunLoop::GetCurrent().RunPass(Foundation::kDefaultMode)) {}
 }
 
 TEST(OSXThreadInvoker, RunsCommandsOnItsThread) {
@@ -105,9 +104,10 @@ TEST(OSXThreadInvoker, MayBeDestroyedByItsOwnCommand) {
     auto* invoker = new COSXThreadInvoker(Foundation::Thread::GetCurrent());
     std::string log;
     invoker->InvokeAsync(new CLambdaCommand([&] {
-        delete invoker;
-        log += "a";
-    }), true);
+                             delete invoker;
+                             log += "a";
+                         }),
+                         true);
     invoker->InvokeAsync(new COwned(log, "b"), true);
     RunLoopUntilIdle();
     EXPECT_EQ(log, "~a");

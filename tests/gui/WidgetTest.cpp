@@ -29,7 +29,8 @@ using Tests::CLambdaCommand;
 /// A widget of one colour with targets that write down the input.
 class CBoard : public CCustomWidget {
 public:
-    CBoard(SInputLog& log, const C2DRectangle& place) : m_graphics({0, 0, 255}, true), m_mouse(log, "board"), m_keyboard(log, "board") {
+    CBoard(SInputLog& log, const C2DRectangle& place)
+        : m_graphics({0, 0, 255}, true), m_mouse(log, "board"), m_keyboard(log, "board") {
         SetPosition(place.position);
         SetSize(place.size);
     }
@@ -120,7 +121,8 @@ TEST_F(Widget, GetsItsInput) {
     EXPECT_EQ(log.Take(), "board.Move(99,49)");
     EXPECT_TRUE(board.IsMouseInside());
     driver.DoubleClick(view, 5, 5);
-    EXPECT_EQ(log.Take(), "board.Move(5,5) board.FocusIn board.Down(5,5) board.Up(5,5) board.Click(5,5) board.Up(5,5) board.DoubleClick(5,5)");
+    EXPECT_EQ(log.Take(),
+              "board.Move(5,5) board.FocusIn board.Down(5,5) board.Up(5,5) board.Click(5,5) board.Up(5,5) board.DoubleClick(5,5)");
     EXPECT_TRUE(board.HasFocus());
 
     NativeObject* cover = AddView("NSView", view, {0, 0, 50, 50});

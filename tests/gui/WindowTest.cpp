@@ -137,7 +137,8 @@ TEST_F(WindowTest, LeavesKeysToItsOwner) {
     dialog.CreateIn(owner.GetNativeHandle());
     dialog.SetFocus(true);
     // The host's window sees the key in the end, once.
-    NativeObject* field = AppKit::Testing::AddView("NSTextField", Send<NativeObject*>(hostWindow.Get(), "contentView"_sel), {0, 0, 100, 20});
+    NativeObject* field = AppKit::Testing::AddView("NSTextField", Send<NativeObject*>(hostWindow.Get(), "contentView"_sel),
+                                                   {0, 0, 100, 20});
     Send<bool>(hostWindow.Get(), "makeFirstResponder:"_sel, field);
     driver.Type("k");
     EXPECT_STREQ(Send<const char*>(Send<NativeObject*>(field, "stringValue"_sel), "UTF8String"_sel), "k");

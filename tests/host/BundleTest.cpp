@@ -13,7 +13,7 @@ using namespace Host;
 namespace {
 
 int32_t CountProcesses(const Instance& instance) {
-    SRTASResource resource { FourCharCode("cnt "), nullptr };
+    SRTASResource resource{FourCharCode("cnt "), nullptr};
     return instance.Call(kRTASGetResource, &resource) == kRTASSuccess ? *static_cast<const int32_t*>(resource.data) : -1;
 }
 
@@ -31,7 +31,8 @@ TEST(Bundle, CopiesShareNothingAndCanBeUnloadedAndLoadedAgain) {
     const std::filesystem::path first = TEST_PLUGIN, second = folder.Get() / "TestGain.dpm";
     std::filesystem::copy(first, second, std::filesystem::copy_options::recursive);
 
-    for (int round = 0; round < 3; ++round) { {
+    for (int round = 0; round < 3; ++round) {
+        {
             Bundle one(first), other(second);
             EXPECT_EQ(one.GetTypes().size(), 2u);
             Instance a(one, {}), b(one, {}), c(other, {});
@@ -52,10 +53,10 @@ TEST(Instance, EchoesEveryValueThatThePluginSetsOnce) {
     const int32_t before = instance.GetValue(gain);
 
     std::vector<float> samples(64);
-    float* channels[] = { samples.data() };
-    const SRTASMIDIPacket message { 5, 3, { 0xb3, 20, 127 }, 0 };
-    const SRTASMIDITiming timing { 1000, 1000 };
-    SRTASBlock block {};
+    float* channels[] = {samples.data()};
+    const SRTASMIDIPacket message{5, 3, {0xb3, 20, 127}, 0};
+    const SRTASMIDITiming timing{1000, 1000};
+    SRTASBlock block{};
     block.inputs = block.outputs = channels;
     block.frames = 64;
     block.midiTiming = &timing;
@@ -87,7 +88,7 @@ TEST(Instance, RefusesDamagedStatesAndKeepsItsOwn) {
         std::vector<char> cut(state.begin(), state.begin() + length);
         EXPECT_THROW(instance.LoadState(cut), Error) << length;
     }
-    for (int32_t wrongSize : { INT32_MIN, -1, 0, 55, 56, 1 << 30, INT32_MAX }) {
+    for (int32_t wrongSize : {INT32_MIN, -1, 0, 55, 56, 1 << 30, INT32_MAX}) {
         std::vector<char> wrong = state;
         std::copy_n(reinterpret_cast<const char*>(&wrongSize), sizeof wrongSize, wrong.begin());
         EXPECT_THROW(instance.LoadState(wrong), Error) << wrongSize;
@@ -107,7 +108,7 @@ TEST(Instance, GivesAChunkOnlyIntoABufferOfItsAnnouncedSize) {
     Bundle bundle(TEST_PLUGIN);
     Instance instance(bundle, {});
     std::vector<int64_t> buffer(64);
-    SRTASChunkAccess access {};
+    SRTASChunkAccess access{};
     access.code = FourCharCode("gain");
     access.chunk = reinterpret_cast<SFicPlugInChunk*>(buffer.data());
     access.size = 512;
@@ -125,7 +126,7 @@ TEST(EventQueue, KeepsEveryThreadsEventsInTheirOrder) {
     for (int32_t thread = 0; thread < kThreads; ++thread)
         threads.emplace_back([&queue, thread] {
             for (int32_t i = 0; i < kEvents; ++i)
-                while (!queue.Push({ ControlEvent::Kind::Value, thread, i }))
+                while (!queue.Push({ControlEvent::Kind::Value, thread, i}))
                     std::this_thread::yield();
         });
 

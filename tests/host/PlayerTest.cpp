@@ -31,7 +31,7 @@ std::vector<float> MakeNoise(size_t count) {
 }
 
 void WriteSound(const std::string& path, const Sound& sound, int format = SF_FORMAT_WAV | SF_FORMAT_FLOAT) {
-    SF_INFO info {};
+    SF_INFO info{};
     info.channels = sound.channels;
     info.samplerate = sound.rate;
     info.format = format;
@@ -42,11 +42,11 @@ void WriteSound(const std::string& path, const Sound& sound, int format = SF_FOR
 }
 
 Sound ReadSound(const std::string& path, int* format = nullptr) {
-    SF_INFO info {};
+    SF_INFO info{};
     SNDFILE* file = sf_open(path.c_str(), SFM_READ, &info);
     if (!file)
         return {};
-    Sound sound { info.channels, info.samplerate, std::vector<float>(info.frames * info.channels) };
+    Sound sound{info.channels, info.samplerate, std::vector<float>(info.frames * info.channels)};
     sf_read_float(file, sound.samples.data(), static_cast<sf_count_t>(sound.samples.size()));
     sf_close(file);
     if (format)
@@ -75,7 +75,7 @@ protected:
     }
 
     TemporaryFolder m_folder;
-    std::atomic<bool> m_stop { false };
+    std::atomic<bool> m_stop{false};
 };
 
 }
@@ -88,15 +88,15 @@ TEST_F(Player, KeepsLengthRateAndChannelsOfWhateverItReads) {
         int rate;
         double precision;
     } const files[] = {
-        { "a.wav", SF_FORMAT_WAV | SF_FORMAT_FLOAT, 2, 44100, 0 },
-        { "b.wav", SF_FORMAT_WAV | SF_FORMAT_PCM_16, 1, 8000, 1.0 / 32768 },
-        { "c.aiff", SF_FORMAT_AIFF | SF_FORMAT_PCM_24, 2, 192000, 1.0 / 8388608 },
-        { "d.flac", SF_FORMAT_FLAC | SF_FORMAT_PCM_24, 1, 48000, 1.0 / 8388608 },
+        {"a.wav", SF_FORMAT_WAV | SF_FORMAT_FLOAT, 2, 44100, 0},
+        {"b.wav", SF_FORMAT_WAV | SF_FORMAT_PCM_16, 1, 8000, 1.0 / 32768},
+        {"c.aiff", SF_FORMAT_AIFF | SF_FORMAT_PCM_24, 2, 192000, 1.0 / 8388608},
+        {"d.flac", SF_FORMAT_FLAC | SF_FORMAT_PCM_24, 1, 48000, 1.0 / 8388608},
     };
     for (const auto& file : files) {
-        const Sound sound { file.channels, file.rate, MakeNoise(1337 * file.channels) };
+        const Sound sound{file.channels, file.rate, MakeNoise(1337 * file.channels)};
         WriteSound(m_folder / file.name, sound, file.format);
-        Run({ "--set", "Bypass=On", "--block", "100" }, m_folder / file.name, m_folder / "out.wav");
+        Run({"--set", "Bypass=On", "--block", "100"}, m_folder / file.name, m_folder / "out.wav");
 
         int format = 0;
         const Sound played = ReadSound(m_folder / "out.wav", &format);
@@ -110,9 +110,10 @@ TEST_F(Player, KeepsLengthRateAndChannelsOfWhateverItReads) {
 }
 
 TEST_F(Player, MovesAnAutomatedControlBeforeEachBlock) {
-    const Sound sound { 1, 44100, MakeNoise(2500) };
+    const Sound sound{1, 44100, MakeNoise(2500)};
     WriteSound(m_folder / "in.wav", sound);
-    Run({ "--automate", "Gain=-20:0", "--block", "500", "--outputs", m_folder / "meters.csv" }, m_folder / "in.wav", m_folder / "out.wav");
+    Run({"--automate", "Gain=-20:0", "--block", "500", "--outputs", m_folder / "meters.csv"}, m_folder / "in.wav",
+        m_folder / "out.wav");
 
     // With the latency there are six blocks, the last of 32 frames.
     const Sound played = ReadSound(m_folder / "out.wav");
@@ -123,15 +124,15 @@ TEST_F(Player, MovesAnAutomatedControlBeforeEachBlock) {
     }
 
     std::ifstream meters(m_folder / "meters.csv");
-    const std::string text { std::istreambuf_iterator<char>(meters), {} };
+    const std::string text{std::istreambuf_iterator<char>(meters), {}};
     EXPECT_EQ(text, "frames,GR\n500,0.0\n1000,0.0\n1500,0.0\n2000,0.0\n2500,0.0\n2532,0.0\n");
 }
 
 TEST_F(Player, FeedsTheSideChainAndTellsTheLargestReduction) {
-    const Sound sound { 2, 44100, std::vector<float>(2000, 0.5f) };
+    const Sound sound{2, 44100, std::vector<float>(2000, 0.5f)};
     WriteSound(m_folder / "in.wav", sound);
-    WriteSound(m_folder / "key.wav", { 2, 44100, std::vector<float>(1000, 0.25f) });
-    const std::string report = Run({ "--sidechain", m_folder / "key.wav", "--block", "100" }, m_folder / "in.wav", m_folder / "out.wav");
+    WriteSound(m_folder / "key.wav", {2, 44100, std::vector<float>(1000, 0.25f)});
+    const std::string report = Run({"--sidechain", m_folder / "key.wav", "--block", "100"}, m_folder / "in.wav", m_folder / "out.wav");
     EXPECT_NE(report.find("largest gain reduction -5.0 dB"), report.npos) << report;
 
     const Sound played = ReadSound(m_folder / "out.wav");
@@ -140,24 +141,25 @@ TEST_F(Player, FeedsTheSideChainAndTellsTheLargestReduction) {
 }
 
 TEST_F(Player, SavesAStateThatBringsTheSameSoundBack) {
-    const Sound sound { 1, 44100, MakeNoise(1000) };
+    const Sound sound{1, 44100, MakeNoise(1000)};
     WriteSound(m_folder / "in.wav", sound);
-    Run({ "--set", "Gain=-6 dB", "--set", "Polarity=Inverted", "--save-state", m_folder / "state" }, m_folder / "in.wav", m_folder / "a.wav");
-    Run({ "--load-state", m_folder / "state" }, m_folder / "in.wav", m_folder / "b.wav");
+    Run({"--set", "Gain=-6 dB", "--set", "Polarity=Inverted", "--save-state", m_folder / "state"}, m_folder / "in.wav",
+        m_folder / "a.wav");
+    Run({"--load-state", m_folder / "state"}, m_folder / "in.wav", m_folder / "b.wav");
     const Sound first = ReadSound(m_folder / "a.wav");
     EXPECT_NEAR(first.samples[500], sound.samples[500] * -std::pow(10, -6.0 / 20), 1e-6);
     EXPECT_EQ(first.samples, ReadSound(m_folder / "b.wav").samples);
 
-    Run({ "--load-state", m_folder / "state", "--set", "Gain=0 dB" }, m_folder / "in.wav", m_folder / "c.wav");
+    Run({"--load-state", m_folder / "state", "--set", "Gain=0 dB"}, m_folder / "in.wav", m_folder / "c.wav");
     EXPECT_NEAR(ReadSound(m_folder / "c.wav").samples[900], -sound.samples[900], 1e-6) << "a setting counts more than the state";
 }
 
 TEST_F(Player, TellsMistakesInOneLineAndLeavesTheOldFile) {
     const std::string in = m_folder / "in.wav", out = m_folder / "out.wav";
-    WriteSound(in, { 1, 44100, MakeNoise(1000) });
-    WriteSound(m_folder / "six.wav", { 6, 44100, MakeNoise(600) });
-    WriteSound(m_folder / "fast.wav", { 1, 96000, MakeNoise(600) });
-    WriteSound(out, { 1, 8000, { 0.5f } });
+    WriteSound(in, {1, 44100, MakeNoise(1000)});
+    WriteSound(m_folder / "six.wav", {6, 44100, MakeNoise(600)});
+    WriteSound(m_folder / "fast.wav", {1, 96000, MakeNoise(600)});
+    WriteSound(out, {1, 8000, {0.5f}});
     std::filesystem::resize_file(m_folder / "fast.wav", 500);
 
     const struct {
@@ -165,25 +167,25 @@ TEST_F(Player, TellsMistakesInOneLineAndLeavesTheOldFile) {
         std::string input;
         const char* words;
     } cases[] = {
-        { { "--set", "Volume=1" }, in, "no control \"Volume\"" },
-        { { "--set", "Gain=21" }, in, "takes -60.0 dB to 20.0 dB, not \"21\"" },
-        { { "--set", "Gain=loud" }, in, "not \"loud\"" },
-        { { "--set", "Gain=6 ms" }, in, "not \"6 ms\"" },
-        { { "--set", "GR=0" }, in, "can't be set" },
-        { { "--automate", "Gain=0:30" }, in, "not \"30\"" },
-        { { "--automate", "Gain=0" }, in, "two numbers" },
-        { { "--midi", "0=40" }, in, "no MIDI message" },
-        { { "--midi", "2=B0 14 7F" }, in, "after the end" },
-        { { "--load-state", in }, in, "not a state" },
-        { { "--sidechain", m_folder / "fast.wav" }, in, "96000 Hz" },
-        { { "--save-state", "/dev/full" }, in, "/dev/full can't be written" },
-        { { "--outputs", "/dev/full" }, in, "/dev/full can't be written" },
-        { { "--block", "0" }, in, "from 1 to" },
-        { { "--save-state", m_folder / "./in.wav" }, in, "needs another name" },
-        { {}, out, "needs another name" },
-        { {}, m_folder / "six.wav", "1 or 2 channels" },
-        { {}, m_folder / "none.wav", "there is no file" },
-        { {}, TEST_PLUGIN, "is a folder" },
+        {{"--set", "Volume=1"}, in, "no control \"Volume\""},
+        {{"--set", "Gain=21"}, in, "takes -60.0 dB to 20.0 dB, not \"21\""},
+        {{"--set", "Gain=loud"}, in, "not \"loud\""},
+        {{"--set", "Gain=6 ms"}, in, "not \"6 ms\""},
+        {{"--set", "GR=0"}, in, "can't be set"},
+        {{"--automate", "Gain=0:30"}, in, "not \"30\""},
+        {{"--automate", "Gain=0"}, in, "two numbers"},
+        {{"--midi", "0=40"}, in, "no MIDI message"},
+        {{"--midi", "2=B0 14 7F"}, in, "after the end"},
+        {{"--load-state", in}, in, "not a state"},
+        {{"--sidechain", m_folder / "fast.wav"}, in, "96000 Hz"},
+        {{"--save-state", "/dev/full"}, in, "/dev/full can't be written"},
+        {{"--outputs", "/dev/full"}, in, "/dev/full can't be written"},
+        {{"--block", "0"}, in, "from 1 to"},
+        {{"--save-state", m_folder / "./in.wav"}, in, "needs another name"},
+        {{}, out, "needs another name"},
+        {{}, m_folder / "six.wav", "1 or 2 channels"},
+        {{}, m_folder / "none.wav", "there is no file"},
+        {{}, TEST_PLUGIN, "is a folder"},
     };
     for (const auto& [options, input, words] : cases) {
         const std::string error = GetError(options, input, out);
@@ -193,6 +195,6 @@ TEST_F(Player, TellsMistakesInOneLineAndLeavesTheOldFile) {
     m_stop = true;
     EXPECT_NE(GetError({}, in, out).find("stopped"), std::string::npos);
 
-    EXPECT_EQ(ReadSound(out).samples, std::vector<float> { 0.5f });
+    EXPECT_EQ(ReadSound(out).samples, std::vector<float>{0.5f});
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(m_folder.Get()), {}), 4) << "an unfinished file is left";
 }

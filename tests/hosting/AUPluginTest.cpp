@@ -91,8 +91,9 @@ TEST_F(AUPluginTest, OffersTheChannelsThatAUnitCanDo) {
     using Infos = std::vector<AudioUnits::ChannelInfo>;
     Infos& infos = *module.Call<Infos*>("GetChannelInfos");
     // Each with one input bus and with two.
-    const std::pair<Infos, int> cases[] = {{{{-1, -1}}, 2 * 8}, {{{-1, -1}, {2, 2}, {1, 2}}, 2 * 9}, {{{-2, -2}}, 2 * 9},
-                                           {{{-1, 2}}, 0},      {{{32767, 32767}}, 0},               {{{-32768, -32768}}, 4096}};
+    const std::pair<Infos, int> cases[] = {{{{-1, -1}}, 2 * 8},   {{{-1, -1}, {2, 2}, {1, 2}}, 2 * 9},
+                                           {{{-2, -2}}, 2 * 9},   {{{-1, 2}}, 0},
+                                           {{{32767, 32767}}, 0}, {{{-32768, -32768}}, 4096}};
     for (const auto& [claimed, count] : cases) {
         infos = claimed;
         EXPECT_EQ(Load()->GetAudioProcessor().GetProcessInfo().GetIOConfigurations().GetCount(), count) << claimed.back().inputs;

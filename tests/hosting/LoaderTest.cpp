@@ -57,17 +57,19 @@ protected:
         AddGain("control0");
         AddGain("control1");
 
-        factory.AddActionFactory("load_plugin_action", new CLoadAudioPluginActionFactory({&changes, &stateChanged, nullptr, nullptr}), true);
-        factory.ParseText("<MODEL><STRING id='name'/><STRING id='custom'/><STRING id='message'/>"
-                          "<STRING id='name0' default='free'/><STRING id='name1' default='free'/>"
-                          "<ACTION type='load_plugin_action' id='load' plugin_property_id='dsp.input_property2' plugin_name_string_id='name'"
-                          " plugin_custom_name_string_id='custom' plugin_error_param_id='error' plugin_bypass_param_id='bypass'"
-                          " plugin_show_editor_param_id='show' plugin_editor_h_position_param_id='x' plugin_editor_v_position_param_id='y'"
-                          " plugin_loaded_param_id='loaded' track_plugin_undo_param_id='undo' message_string_id='message'"
-                          " param_mapping_property_id='map' midi_routing_property_id='routes' display_prefix='Rack / '"
-                          " mapping_parameters_ids='control0;control1' mapping_parameters_names_strings_ids='name0;name1'"
-                          " mapping_enabled_param_ids='on0;on1' midi_input_ports='A;B' midi_output_ports='Out'/></MODEL>",
-                          false);
+        factory.AddActionFactory("load_plugin_action", new CLoadAudioPluginActionFactory({&changes, &stateChanged, nullptr, nullptr}),
+                                 true);
+        factory.ParseText(
+            "<MODEL><STRING id='name'/><STRING id='custom'/><STRING id='message'/>"
+            "<STRING id='name0' default='free'/><STRING id='name1' default='free'/>"
+            "<ACTION type='load_plugin_action' id='load' plugin_property_id='dsp.input_property2' plugin_name_string_id='name'"
+            " plugin_custom_name_string_id='custom' plugin_error_param_id='error' plugin_bypass_param_id='bypass'"
+            " plugin_show_editor_param_id='show' plugin_editor_h_position_param_id='x' plugin_editor_v_position_param_id='y'"
+            " plugin_loaded_param_id='loaded' track_plugin_undo_param_id='undo' message_string_id='message'"
+            " param_mapping_property_id='map' midi_routing_property_id='routes' display_prefix='Rack / '"
+            " mapping_parameters_ids='control0;control1' mapping_parameters_names_strings_ids='name0;name1'"
+            " mapping_enabled_param_ids='on0;on1' midi_input_ports='A;B' midi_output_ports='Out'/></MODEL>",
+            false);
         EXPECT_EQ(log.GetCount(Core::IMessageLog::Error), 0);
     }
     ~LoaderTest() override { model.Clear(); }
@@ -151,7 +153,8 @@ TEST_F(LoaderTest, LoadsAPluginFromAFile) {
     EXPECT_EQ(GetText("name"), "Test Gain");
     EXPECT_EQ(GetNumber("loaded"), 1);
     EXPECT_EQ(GetNumber("error"), 0);
-    EXPECT_EQ(TakeShown(), "Load VST...|Load VST3...|Load AU...|Paste|Paste with Map|-|Track Undo\nOpen VST Plug-In (64-bit)\nGain|Synth\n");
+    EXPECT_EQ(TakeShown(),
+              "Load VST...|Load VST3...|Load AU...|Paste|Paste with Map|-|Track Undo\nOpen VST Plug-In (64-bit)\nGain|Synth\n");
 
     // The same one again changes nothing, and another one is a new start.
     GetPluginParam(0).SetValue(0.125);
@@ -169,7 +172,8 @@ TEST_F(LoaderTest, LoadsAPluginFromAFile) {
     std::ofstream(TEST_PLUGINS "/Broken.vst") << "no plug-in";
     TakeShown();
     Run();
-    EXPECT_NE(TakeShown().find("Could not load \"Broken\"\n\nPlease check that this is a compatible 64-bit VST plug-in."), std::string::npos);
+    EXPECT_NE(TakeShown().find("Could not load \"Broken\"\n\nPlease check that this is a compatible 64-bit VST plug-in."),
+              std::string::npos);
     EXPECT_EQ(GetText("name"), "Tools");
     std::filesystem::remove(TEST_PLUGINS "/Broken.vst");
 }
@@ -388,7 +392,8 @@ class LoaderWaitTest : public LoaderTest, public testing::WithParamInterface<con
 TEST_P(LoaderWaitTest, MayFindTheSkinGone) {
     const std::string item = GetParam();
     SetPlugin(kGainID);
-    if (item != "Bypass") driver.ChooseFromMenu(item);
+    if (item != "Bypass")
+        driver.ChooseFromMenu(item);
     driver.Then([this] { model.Clear(); });
     if (item == "Bypass")
         driver.ChooseFromMenu(item);

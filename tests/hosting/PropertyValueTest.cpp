@@ -37,7 +37,8 @@ DataModel::ICaptureParam& GetGain(IDynamicPropertyValue& value) {
 class CPreferences : public Runtime::INamedObjectsFactory {
 public:
     void* Create(const char* name, const char* interfaceId) override {
-        if (Core::CCharString(name) != "vst_plugins_path_x86" || Core::CCharString(interfaceId) != Runtime::TypeIdOf<DataModel::ICaptureString>())
+        if (Core::CCharString(name) != "vst_plugins_path_x86" ||
+            Core::CCharString(interfaceId) != Runtime::TypeIdOf<DataModel::ICaptureString>())
             return nullptr;
         auto* text = new DataModel::Objects::CCaptureString;
         text->SetValue(folder);

@@ -19,8 +19,7 @@ public:
             m_streams.back()->PointAt(samples.data(), static_cast<int>(samples.size()));
         }
     }
-    CTestStreams(int count, int length, float value = 0.0f)
-        : CTestStreams(Channels(count, std::vector<float>(length, value))) {}
+    CTestStreams(int count, int length, float value = 0.0f) : CTestStreams(Channels(count, std::vector<float>(length, value))) {}
 
     int GetCount() const override { return static_cast<int>(m_streams.size()); }
     const DSP::IAudioStream& Get(int index) const override { return *m_streams[index]; }

@@ -20,7 +20,8 @@ TEST(ParamsMappingTableTest, IsSavedEntryByEntry) {
     CParamsMappingTable table(2);
     table.GetEntries()[0] = {3, 17};
     const std::string xml = ToXml(table);
-    EXPECT_EQ(xml, R"(<r><map mCount="2"><m0 pluginPropIndex="3" paramIndex="17"/><m1 pluginPropIndex="-1" paramIndex="-1"/></map></r>)");
+    EXPECT_EQ(xml,
+              R"(<r><map mCount="2"><m0 pluginPropIndex="3" paramIndex="17"/><m1 pluginPropIndex="-1" paramIndex="-1"/></map></r>)");
 
     CParamsMappingTable read(5);
     EXPECT_TRUE(FromXml(xml.c_str(), read));

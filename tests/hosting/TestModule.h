@@ -26,7 +26,9 @@ public:
 
     /// One of the module's functions for tests.
     template <class Result = int>
-    Result Call(const char* name) { return reinterpret_cast<Result (*)()>(System::CModuleLoader::GetBundleFunction(m_bundle, name))(); }
+    Result Call(const char* name) {
+        return reinterpret_cast<Result (*)()>(System::CModuleLoader::GetBundleFunction(m_bundle, name))();
+    }
 
 private:
     std::string m_path;

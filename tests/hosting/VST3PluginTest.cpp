@@ -42,7 +42,9 @@ protected:
         plugin.GetAudioProcessor().Process({&in, &out, static_cast<int>(input[0].size())});
         return out.GetSamples();
     }
-    static DataModel::ICaptureParam& GetGain(CVST3PluginAdapter& plugin) { return plugin.GetAudioProcessor().GetParameters().Get(kGain); }
+    static DataModel::ICaptureParam& GetGain(CVST3PluginAdapter& plugin) {
+        return plugin.GetAudioProcessor().GetParameters().Get(kGain);
+    }
 
     CTestModule module{"Rack.vst3"};
 };

@@ -20,17 +20,24 @@ using Serialization::CMemDataObject;
 constexpr double kInfinity = std::numeric_limits<double>::infinity();
 constexpr double kNaN = std::numeric_limits<double>::quiet_NaN();
 
-IFunction* Negate() { return TFunction<&FunctionsLibrary::Negate>::GetInstance().Clone(); }
-IFunction* Constant(double value) { return new CConstantFunction(value); }
+IFunction* Negate() {
+    return TFunction<&FunctionsLibrary::Negate>::GetInstance().Clone();
+}
+IFunction* Constant(double value) {
+    return new CConstantFunction(value);
+}
 template <BinaryFunction F>
-IBinaryFunction* Binary() { return TBinaryFunction<F>::GetInstance().Clone(); }
+IBinaryFunction* Binary() {
+    return TBinaryFunction<F>::GetInstance().Clone();
+}
 
 /// An aggregate that owns these functions.
 template <class A>
 A Make(std::initializer_list<IFunction*> functions) {
     A aggregate(static_cast<int>(functions.size()), true);
     int index = 0;
-    for (IFunction* function : functions) aggregate.SetFunction(index++, function);
+    for (IFunction* function : functions)
+        aggregate.SetFunction(index++, function);
     return aggregate;
 }
 
@@ -54,24 +61,29 @@ TEST(CompositeFunctions, Values) {
         {"ratio by zero", Make<CFunctionsRatio>({Constant(1), line(1, 0)}).GetValue(0), kInfinity},
         {"sum of nothing", CFunctionsSum().GetValue(5), 0},
         {"function of a surface",
-         CBinaryFunctionComposition(TFunction<&FunctionsLibrary::Abs>::GetInstance().Clone(),
-                                    Binary<&FunctionsLibrary::Sum>(), true).GetValue(-2, -3), 5},
+         CBinaryFunctionComposition(TFunction<&FunctionsLibrary::Abs>::GetInstance().Clone(), Binary<&FunctionsLibrary::Sum>(), true)
+             .GetValue(-2, -3),
+         5},
         {"the first value is the first argument",
          CBinaryFunctionsCombination(Binary<&FunctionsLibrary::X>(), Binary<&FunctionsLibrary::Y>(),
-                                     Binary<&FunctionsLibrary::Difference>(), true).GetValue(2, 3), -1},
+                                     Binary<&FunctionsLibrary::Difference>(), true)
+             .GetValue(2, 3),
+         -1},
         {"a new proxy", CFunctionProxy().GetValue(7), 7},
         {"a new proxy of two arguments", CBinaryFunctionProxy().GetValue(2, 3), 2.5},
         {"a new composition of constants", CConstantComposition().GetValue(), 0},
         {"a new combination", CFunctionsCombination().GetValue(7), 7},
         {"a new combination of constants", CConstantsCombination().GetValue(), 0},
     };
-    for (const auto& [what, value, expected] : cases) EXPECT_EQ(value, expected) << what;
+    for (const auto& [what, value, expected] : cases)
+        EXPECT_EQ(value, expected) << what;
 }
 
 TEST(CompositeFunctions, JoinedAtTheirJunctions) {
     CJoinedFunctions joined = Make<CJoinedFunctions>({Constant(0), Constant(1), Constant(2)});
     const auto expect = [&joined](std::initializer_list<std::pair<double, double>> values) {
-        for (const auto& [x, expected] : values) EXPECT_EQ(joined.GetValue(x), expected) << "at " << x;
+        for (const auto& [x, expected] : values)
+            EXPECT_EQ(joined.GetValue(x), expected) << "at " << x;
     };
     joined.SetJunction(0, 0);
     joined.SetJunction(1, 10);
@@ -163,11 +175,11 @@ TEST(CompositeFunctions, ComeBackFromDocuments) {
         {combination.Clone(), nullptr, proxy.Clone(), Make<CFunctionsDiff>({Constant(1), new CAffineFunction(1, 0)}).Clone()});
     const std::unique_ptr<IFunction> read = WriteAndRead<IFunction>(nested);
     ASSERT_TRUE(read);
-    for (double x : {-1.0, 0.0, 2.5}) EXPECT_EQ(read->GetValue(x), 1 - (3 * (-x * 2) + 4));
+    for (double x : {-1.0, 0.0, 2.5})
+        EXPECT_EQ(read->GetValue(x), 1 - (3 * (-x * 2) + 4));
 
-    const CBinaryFunctionsCombination surface(
-        new CBinaryFunctionComposition(Negate(), Binary<&FunctionsLibrary::X>(), true), new CConstantBinaryFunction(2.5),
-        Binary<&FunctionsLibrary::Sum>(), true);
+    const CBinaryFunctionsCombination surface(new CBinaryFunctionComposition(Negate(), Binary<&FunctionsLibrary::X>(), true),
+                                              new CConstantBinaryFunction(2.5), Binary<&FunctionsLibrary::Sum>(), true);
     const std::unique_ptr<IBinaryFunction> readSurface = WriteAndRead<IBinaryFunction>(surface);
     ASSERT_TRUE(readSurface);
     EXPECT_EQ(readSurface->GetValue(1, 9), 1.5);

@@ -18,9 +18,11 @@ public:
 template <class I>
 std::unique_ptr<I> WriteAndRead(const I& object) {
     Serialization::CMemDataObject document;
-    if (!Serialization::CTypeSerializer(&object).Serialize(document)) return nullptr;
+    if (!Serialization::CTypeSerializer(&object).Serialize(document))
+        return nullptr;
     I* read = nullptr;
-    if (!Serialization::TRuntimeDeSerializer<I>(&read).DeSerialize(document)) return nullptr;
+    if (!Serialization::TRuntimeDeSerializer<I>(&read).DeSerialize(document))
+        return nullptr;
     return std::unique_ptr<I>(read);
 }
 

@@ -17,11 +17,14 @@ namespace {
 
 /// The tree as text: (operator operand operand), names and calls with their type.
 std::string Print(const CFormulaNode& node) {
-    if (node.GetChildCount() == 0 && node.GetType() != EFormulaToken::IDENT) return std::string(node.GetText());
+    if (node.GetChildCount() == 0 && node.GetType() != EFormulaToken::IDENT)
+        return std::string(node.GetText());
     std::string text = node.GetType() == EFormulaToken::IDENT ? "call:" : "(";
     text += node.GetText();
-    if (node.GetType() == EFormulaToken::PARAM) return std::string(node.GetChild(0).GetText());
-    for (int i = 0; i < node.GetChildCount(); ++i) text += (i == 0 && text[0] != '(' ? "(" : " ") + Print(node.GetChild(i));
+    if (node.GetType() == EFormulaToken::PARAM)
+        return std::string(node.GetChild(0).GetText());
+    for (int i = 0; i < node.GetChildCount(); ++i)
+        text += (i == 0 && text[0] != '(' ? "(" : " ") + Print(node.GetChild(i));
     return text + (node.GetChildCount() > 0 ? ")" : "()");
 }
 
@@ -78,7 +81,8 @@ TEST(FormulaLanguage, Trees) {
         {"1 +", "error"},
         {"f(1", "error"},
     };
-    for (const auto& [formula, tree] : cases) EXPECT_EQ(Parse(formula), tree) << formula;
+    for (const auto& [formula, tree] : cases)
+        EXPECT_EQ(Parse(formula), tree) << formula;
 }
 
 TEST(Formulas, Constants) {
@@ -118,12 +122,26 @@ TEST(Formulas, VariablesByName) {
 TEST(Formulas, WhatDoesNotBuild) {
     const std::string many = [] {
         std::string text = "1";
-        for (int i = 0; i < 100000; ++i) text += "+1";
+        for (int i = 0; i < 100000; ++i)
+            text += "+1";
         return text;
     }();
     const std::string formulas[] = {
-        "", "1 + (2", "PI", "y", "sin(x, 1)", "min(x)", "f()", "f(x)", "if(x, 1, 2)", "1 + 'a'", "#now#", many,
-        std::string(100000, '(') + "x" + std::string(100000, ')'), std::string(1000000, '('), std::string(1000000, '?'),
+        "",
+        "1 + (2",
+        "PI",
+        "y",
+        "sin(x, 1)",
+        "min(x)",
+        "f()",
+        "f(x)",
+        "if(x, 1, 2)",
+        "1 + 'a'",
+        "#now#",
+        many,
+        std::string(100000, '(') + "x" + std::string(100000, ')'),
+        std::string(1000000, '('),
+        std::string(1000000, '?'),
     };
     for (const std::string& formula : formulas) {
         EXPECT_EQ(CreateFunctionFromFormula(formula.c_str(), "x"), nullptr) << formula.substr(0, 40);
@@ -136,7 +154,8 @@ TEST(Formulas, WhatDoesNotBuild) {
 
 TEST(Formulas, AsDeepAsPeopleWriteThem) {
     std::string sum = "x";
-    for (int i = 0; i < 400; ++i) sum += " + 1";
+    for (int i = 0; i < 400; ++i)
+        sum += " + 1";
     const std::unique_ptr<IFunction> function(CreateFunctionFromFormula(sum.c_str(), "x"));
     ASSERT_TRUE(function);
     EXPECT_EQ(function->GetValue(1), 401);
@@ -146,13 +165,15 @@ TEST(Formulas, AsDeepAsPeopleWriteThem) {
 // A library call whose argument fails was once tried again as a parameter, twice as often on every level.
 TEST(Formulas, DeepFailuresAreQuick) {
     std::string formula = "'text'";
-    for (int i = 0; i < 200; ++i) formula = (i % 2 ? "abs(" : "min(1, ") + formula + ")";
+    for (int i = 0; i < 200; ++i)
+        formula = (i % 2 ? "abs(" : "min(1, ") + formula + ")";
     EXPECT_EQ(CreateParametrizedFunctionFromFormula(formula.c_str(), "x"), nullptr);
 }
 
 TEST(Formulas, NumbersHaveAPointInEveryLocale) {
     const CCommaLocale locale;
-    if (!locale.IsSet()) GTEST_SKIP() << "no locale with a decimal comma can be had";
+    if (!locale.IsSet())
+        GTEST_SKIP() << "no locale with a decimal comma can be had";
     const std::unique_ptr<IConstant> constant(CreateConstantFromFormula("0.5 + 1.25"));
     ASSERT_TRUE(constant);
     EXPECT_EQ(constant->GetValue(), 1.75);
@@ -161,7 +182,8 @@ TEST(Formulas, NumbersHaveAPointInEveryLocale) {
 std::set<std::string> GetNames(Containers::IConstValueIterator<const char*>* created) {
     const std::unique_ptr<Containers::IConstValueIterator<const char*>> iterator(created);
     std::set<std::string> names;
-    for (iterator->First(); !iterator->IsEnd(); iterator->Next()) EXPECT_TRUE(names.insert(iterator->GetValue()).second);
+    for (iterator->First(); !iterator->IsEnd(); iterator->Next())
+        EXPECT_TRUE(names.insert(iterator->GetValue()).second);
     return names;
 }
 

@@ -37,9 +37,10 @@ TEST(Histories, RoomIsAPowerOfTwo) {
 TEST(Histories, ValuesBetweenPoints) {
     const CSweptValues values = MakeValues();
     EXPECT_EQ(values.GetPointsPerSecond(), 1);
-    const std::pair<double, double> points[] = {{0, 30},     {5, 30}, {-0.5, 25}, {-1, 20}, {-1.25, 17.5}, {-2, 10},
-                                                {-2.5, -1}, {-1e300, -1}, {kNaN, -1}, {-1e-300, 30}};
-    for (const auto& [x, value] : points) EXPECT_EQ(values.GetValue(x), value) << "at " << x;
+    const std::pair<double, double> points[] = {{0, 30},  {5, 30},    {-0.5, 25},   {-1, 20},   {-1.25, 17.5},
+                                                {-2, 10}, {-2.5, -1}, {-1e300, -1}, {kNaN, -1}, {-1e-300, 30}};
+    for (const auto& [x, value] : points)
+        EXPECT_EQ(values.GetValue(x), value) << "at " << x;
 }
 
 TEST(Histories, OnePointAnswersForTheFutureOnly) {
@@ -62,10 +63,12 @@ TEST(Histories, UnevenPointsInAFullRing) {
     CSweptValues values;
     values.SetPointsCount(64);
     const auto getTime = [](int i) { return i / 7 * 5.0 + i * 0.01; };
-    for (int i = 0; i < 200; ++i) values.AddPoint(getTime(i), 3 * getTime(i));
+    for (int i = 0; i < 200; ++i)
+        values.AddPoint(getTime(i), 3 * getTime(i));
     const double time = getTime(199);
     const double oldest = getTime(200 - 64);
-    for (double x = oldest - time + 1e-6; x < 0; x += 0.003) ASSERT_NEAR(values.GetValue(x), 3 * (time + x), 1e-9) << "at " << x;
+    for (double x = oldest - time + 1e-6; x < 0; x += 0.003)
+        ASSERT_NEAR(values.GetValue(x), 3 * (time + x), 1e-9) << "at " << x;
     EXPECT_EQ(values.GetValue(oldest - time - 1e-6), 0);
 
     values.SetCurrentTime(0);
@@ -90,7 +93,8 @@ TEST(Histories, CurvesBetweenPoints) {
         curves.SetPointsCount(2);
         EXPECT_EQ(CCountedFunction::alive, before + 2);
         const std::pair<double, double> points[] = {{0, 6}, {-0.5, 4.5}, {-1, 3}, {-1.5, 5}};
-        for (const auto& [x, value] : points) EXPECT_EQ(clone->GetValue(x, 3), value) << "at " << x;
+        for (const auto& [x, value] : points)
+            EXPECT_EQ(clone->GetValue(x, 3), value) << "at " << x;
     }
     EXPECT_EQ(CCountedFunction::alive, before);
 }

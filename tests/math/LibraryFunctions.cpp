@@ -94,7 +94,9 @@ constexpr SStoredBinaryFunction kStoredBinaryFunctions[] = {
     {"{5B8476AC-CC3B-4cd5-9F3B-3AB71CE7E2D0}", 7.5, -2.5, -2.5},
 };
 
-void ExpectNear(double value, double expected) { EXPECT_NEAR(value, expected, 4e-15 * std::max(1.0, std::fabs(expected))); }
+void ExpectNear(double value, double expected) {
+    EXPECT_NEAR(value, expected, 4e-15 * std::max(1.0, std::fabs(expected)));
+}
 
 TEST(LibraryFunctions, StoredIdentifiersGiveTheirFunctions) {
     for (const SStoredFunction& stored : kStoredFunctions) {
@@ -137,7 +139,8 @@ TEST(LibraryFunctions, EdgesOfTheirDomains) {
         {"position in a range", Normalize(3, 2, 4), 0.5},
         {"value in a range", Denormalize(0.5, 2, 4), 3},
     };
-    for (const auto& [what, value, expected] : cases) EXPECT_EQ(value, expected) << what;
+    for (const auto& [what, value, expected] : cases)
+        EXPECT_EQ(value, expected) << what;
 }
 
 TEST(LibraryFunctions, SharedObjectsOutliveTheirClones) {
@@ -154,7 +157,8 @@ TEST(ResponseCurves, EveryCodeIsUndoneByItsInverse) {
         const IFunction* function = nullptr;
         const IFunction* inverse = nullptr;
         GetCurveFunctions(code, function, inverse);
-        for (double x : {0.0, 0.1, 0.5, 0.9, 1.0}) EXPECT_NEAR(inverse->GetValue(function->GetValue(x)), x, 1e-14);
+        for (double x : {0.0, 0.1, 0.5, 0.9, 1.0})
+            EXPECT_NEAR(inverse->GetValue(function->GetValue(x)), x, 1e-14);
         ExpectNear(function->GetValue(1.0), 1.0);
     }
 }

@@ -33,7 +33,8 @@ template <class TTable>
 void ExpectCurve(double min, double max, std::initializer_list<double> values, std::initializer_list<SPoint> points) {
     TTable table;
     Fill(table, min, max, values);
-    for (const auto& [x, value] : points) EXPECT_EQ(table.GetValue(x), value) << "at " << x;
+    for (const auto& [x, value] : points)
+        EXPECT_EQ(table.GetValue(x), value) << "at " << x;
 }
 
 TEST(LookupTables, Interpolation) {
@@ -48,9 +49,12 @@ TEST(LookupTables, Interpolation) {
 }
 
 TEST(LookupTables, SampleAFunction) {
-    const CDoubleLinearTable table(5, [](double x) { return x * x; }, -1.0, 1.0);
-    for (const auto& [x, value] : {SPoint{-1, 1}, {-0.5, 0.25}, {0, 0}, {0.25, 0.125}, {1, 1}}) EXPECT_EQ(table.GetValue(x), value);
-    const CDoubleSplineTable single(1, [](double x) { return x + 10; }, 2.0, 4.0);
+    const CDoubleLinearTable table(
+        5, [](double x) { return x * x; }, -1.0, 1.0);
+    for (const auto& [x, value] : {SPoint{-1, 1}, {-0.5, 0.25}, {0, 0}, {0.25, 0.125}, {1, 1}})
+        EXPECT_EQ(table.GetValue(x), value);
+    const CDoubleSplineTable single(
+        1, [](double x) { return x + 10; }, 2.0, 4.0);
     EXPECT_EQ(single.GetValue(3), 12);
 }
 
@@ -76,7 +80,8 @@ void ExpectStored(const char* typeId) {
         function.currentIndex = 1;
         function.limit = 3;
     }
-    if constexpr (requires { function.offsetValue; }) function.offsetValue = 0.5;
+    if constexpr (requires { function.offsetValue; })
+        function.offsetValue = 0.5;
 
     const std::unique_ptr<IFunction> read = WriteAndRead<IFunction>(function);
     ASSERT_TRUE(read);
@@ -137,7 +142,8 @@ TEST(LookupTables, DamagedDocuments) {
         CMemDataObject source(document);
         EXPECT_EQ(Serialization::TLookupTableDeSerializer(table).DeSerialize(source), isRead);
         EXPECT_EQ(table.GetCount(), count);
-        for (double x : {-kInfinity, 0.0, 0.5, 1.0, kInfinity, kNaN}) EXPECT_TRUE(table.GetValue(x) >= 0 && table.GetValue(x) <= 7);
+        for (double x : {-kInfinity, 0.0, 0.5, 1.0, kInfinity, kNaN})
+            EXPECT_TRUE(table.GetValue(x) >= 0 && table.GetValue(x) <= 7);
     }
 
     CFloatLinearTable kept;
@@ -147,7 +153,8 @@ TEST(LookupTables, DamagedDocuments) {
     EXPECT_TRUE(Serialization::TLookupTableDeSerializer(kept).DeSerialize(changes));
     EXPECT_EQ(kept.GetValue(4), 7.5);
 
-    CFloatLinearTable large(100000, [](float) { return 7.0f; }, 0, 1);
+    CFloatLinearTable large(
+        100000, [](float) { return 7.0f; }, 0, 1);
     EXPECT_TRUE(Serialization::TLookupTableDeSerializer(large).DeSerialize(changes));
     EXPECT_EQ(large.GetValue(6), 7);
 }
@@ -171,7 +178,8 @@ TEST(LookupTables, Rings) {
         ring.offset = offset;
         ring.currentIndex = currentIndex;
         ring.limit = limit;
-        for (const auto& [x, value] : points) EXPECT_EQ(ring.GetValue(x), value) << "at " << x;
+        for (const auto& [x, value] : points)
+            EXPECT_EQ(ring.GetValue(x), value) << "at " << x;
     }
 
     TDeprecatedCircularLUTFunction<CFloatSplineTable> shifted;

@@ -17,7 +17,7 @@ TEST(ValueTypes, ConstrainWithoutClamping) {
         int valueType;
         double expected;
     } cases[] = {
-        {0.5, 0, 1, kTwoState, 0},  {0.5000001, 0, 1, kTwoState, 1}, {-3, 0, 1, kTrigger, 0}, {kNaN, 2, 4, kTrigger, 2},
+        {0.5, 0, 1, kTwoState, 0},  {0.5000001, 0, 1, kTwoState, 1}, {-3, 0, 1, kTrigger, 0},    {kNaN, 2, 4, kTrigger, 2},
         {2.5, 0, 10, kInteger, 3},  {-0.5, 0, 10, kInteger, -1},     {7.49, 0, 10, kInteger, 7}, {15, 0, 10, kInteger, 15},
         {kNaN, 0, 10, kInteger, 0}, {15.25, 0, 10, kReal, 15.25},    {15.25, 0, 10, -7, 15.25},
     };
@@ -31,9 +31,10 @@ TEST(ValueTypes, SignificantDigits) {
         double value;
         int digits;
         double expected;
-    } cases[] = {{0, 3, 0},        {-1234.5, 3, -1230}, {0.98765, 3, 0.988}, {0.123, 2, 0.12},
+    } cases[] = {{0, 3, 0},         {-1234.5, 3, -1230}, {0.98765, 3, 0.988}, {0.123, 2, 0.12},
                  {0.0123, 2, 0.01}, {1234.5, 0, 1235},   {kNaN, 3, 0}};
-    for (const auto& [value, digits, expected] : cases) EXPECT_DOUBLE_EQ(RoundToSignificantDigits(value, digits), expected);
+    for (const auto& [value, digits, expected] : cases)
+        EXPECT_DOUBLE_EQ(RoundToSignificantDigits(value, digits), expected);
 }
 
 TEST(PositionMappers, BothWays) {

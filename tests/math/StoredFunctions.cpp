@@ -39,10 +39,9 @@ constexpr const char* kSweptCurves = "{D4E5AB2C-72BD-446e-BC18-BA7745DCA94A}";
 
 const std::string kRing = R"( version="1" currentIndex="1" mask="1" pointsCount="2" duration="8" pointsPerSecond="0.5")";
 const std::string kTimes = R"(<times timeCount="2" time0="0" time1="2"/>)";
-const std::string kCurvesOverTime =
-    Typed("r", kSweptCurves, kRing,
-          R"(<values valueCount="2">)" + Number("value0", kFlatCurve, 10) + Typed("value1", kNegate) + "</values>" + kTimes +
-              Number("defaultValue", kFlatCurve, 9));
+const std::string kCurvesOverTime = Typed("r", kSweptCurves, kRing,
+                                          R"(<values valueCount="2">)" + Number("value0", kFlatCurve, 10) + Typed("value1", kNegate) +
+                                              "</values>" + kTimes + Number("defaultValue", kFlatCurve, 9));
 
 template <class I>
 std::unique_ptr<I> Read(const std::string& xml) {
@@ -85,28 +84,35 @@ TEST(StoredFunctionsTest, EveryClassKeepsItsDocumentForm) {
         {Typed("r", "{709DCE8B-8C2B-44c4-AF00-EF02D7F53121}", "", Typed("value", kNegate)), 0.5},
         {Typed("r", "{1AB22102-22F5-45b9-BDAF-54B85C61968F}", "", table), 1.5},
         {Typed("r", "{1591F27D-516A-4D26-806D-BCAF5444EE31}", R"( offset="1" currentIndex="1" count="3" limit="2")",
-               "<function>" + table + "</function>"), 2},
+               "<function>" + table + "</function>"),
+         2},
         {Typed("r", "{C2D27847-1FD3-461e-9E92-922EAE3D07E2}", R"( offsetValue="1.5")", table), 2},
         {Typed("r", "{852FDB81-5DDA-4440-9598-AF98A8CFBC3D}", kRing + R"( defaultValue="9")",
-               R"(<values valueCount="2" value0="10" value1="30"/>)" + kTimes), 25},
+               R"(<values valueCount="2" value0="10" value1="30"/>)" + kTimes),
+         25},
     };
-    for (const auto& [xml, value] : curves) ExpectStored<IFunction>(xml, value, -0.5);
+    for (const auto& [xml, value] : curves)
+        ExpectStored<IFunction>(xml, value, -0.5);
 
     const std::pair<std::string, double> surfaces[] = {
         {Number("r", kFlatSurface, 4), 4},
-        {Typed("r", "{D9BEEC6F-C530-46c7-A19C-FF009E5E2C26}", "", Typed("function", kNegate) + Typed("binaryFunction", kDifference)), 5},
+        {Typed("r", "{D9BEEC6F-C530-46c7-A19C-FF009E5E2C26}", "", Typed("function", kNegate) + Typed("binaryFunction", kDifference)),
+         5},
         {Typed("r", "{A8FBFEF4-0FFE-41a6-83AC-D8B94B84AABF}", "", parts(kFlatSurface)), 2},
         {Typed("r", "{3F409A8F-20F5-4531-80DA-99441215C125}", "", Typed("value", kDifference)), -5},
         {kCurvesOverTime, 3},
     };
-    for (const auto& [xml, value] : surfaces) ExpectStored<IBinaryFunction>(xml, value, -1.0, 4.0);
+    for (const auto& [xml, value] : surfaces)
+        ExpectStored<IBinaryFunction>(xml, value, -1.0, 4.0);
 
     const std::pair<std::string, double> constants[] = {
         {Number("r", kConstant, 4), 4},
-        {Typed("r", "{83F37E7C-0ABF-4083-9F35-DD6310CC0951}", "", Typed("function", kNegate) + Number("constFunction", kConstant, 4)), -4},
+        {Typed("r", "{83F37E7C-0ABF-4083-9F35-DD6310CC0951}", "", Typed("function", kNegate) + Number("constFunction", kConstant, 4)),
+         -4},
         {Typed("r", "{5145420A-1DCF-449e-8AC4-0006CF96D0F2}", "", parts(kConstant)), 2},
     };
-    for (const auto& [xml, value] : constants) ExpectStored<IConstant>(xml, value);
+    for (const auto& [xml, value] : constants)
+        ExpectStored<IConstant>(xml, value);
 }
 
 /// XML that holds, at every depth, only what changed.

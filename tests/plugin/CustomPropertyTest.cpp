@@ -36,8 +36,7 @@ public:
 
     explicit CTunedValue(int number = 0) : number(number) {}
 
-    void* GetObject(const char* name) override
-    {
+    void* GetObject(const char* name) override {
         if (Core::StrEquals(name, Audio::DSP::IAudioInit::kTypeId))
             return static_cast<Audio::DSP::IAudioInit*>(this);
         if (Core::StrEquals(name, Audio::DSP::ISampleRate::kTypeId))
@@ -56,8 +55,7 @@ public:
     void AudioInit(const Audio::DSP::AudioProcessingContext& context) override { blockSize = context.maxBlockSize; }
     double GetSampleRate() const override { return sampleRate; }
     void SetSampleRate(double rate) override { sampleRate = rate; }
-    void ConnectPreferences(Runtime::INamedObjectsFactory& directory) override
-    {
+    void ConnectPreferences(Runtime::INamedObjectsFactory& directory) override {
         void* text = directory.Create("folder", Runtime::TypeIdOf<DataModel::ICaptureString>());
         ++g_connections;
         folder = std::shared_ptr<DataModel::ICaptureString>(static_cast<DataModel::ICaptureString*>(text), [](auto* proxy) {
@@ -79,8 +77,7 @@ public:
 
 class CPropertyProcessor : public CTestProcessor {
 public:
-    CPropertyProcessor()
-    {
+    CPropertyProcessor() {
         const CTunedValue defaultValue(1);
         CoreUtilities::TDynamicCollection<CCustomPropertyInfo, IConstCustomPropertyInfo> infos(1);
         infos.GetItem(0) = CCustomPropertyInfo(&defaultValue);
@@ -98,8 +95,7 @@ struct CFolderReader : AppEngine::IModelFileReader {
     explicit CFolderReader(AppEngine::ISkinModel& model) : model(model) {}
     Containers::INamedAttributes& GetVariables() override { return variables; }
     bool PreParse(const char*) override { return true; }
-    bool Parse(const char*) override
-    {
+    bool Parse(const char*) override {
         auto* folder = new CFolder;
         folder->SetValue("/plug-ins");
         return model.AddString("folder", folder, nullptr, true);
@@ -112,24 +108,20 @@ struct CFolderReader : AppEngine::IModelFileReader {
 struct CFolderReaderFactory : AppEngine::IModelFileReaderFactory {
     CFolderReaderFactory() : replaced(AppEngine::GetModelFileReaderFactory()) { AppEngine::SetModelFileReaderFactory(this); }
     ~CFolderReaderFactory() override { AppEngine::SetModelFileReaderFactory(replaced); }
-    std::unique_ptr<AppEngine::IModelFileReader> Create(AppEngine::ISkinModel& model, Core::IMessageLog&) override
-    {
+    std::unique_ptr<AppEngine::IModelFileReader> Create(AppEngine::ISkinModel& model, Core::IMessageLog&) override {
         return std::make_unique<CFolderReader>(model);
     }
     AppEngine::IModelFileReaderFactory* replaced;
 };
 
-CTunedValue Read(const CInstanceHost& host)
-{
-    const std::unique_ptr<IDynamicPropertyValue> value(
-        host.instance.GetConnections().GetInputCustomProperties()->Get(0).GetValue());
+CTunedValue Read(const CInstanceHost& host) {
+    const std::unique_ptr<IDynamicPropertyValue> value(host.instance.GetConnections().GetInputCustomProperties()->Get(0).GetValue());
     return *static_cast<CTunedValue*>(value->GetObject(CTunedValue::kTypeId));
 }
 
 }
 
-TEST(CustomProperty, KnowsHowSoundRunsWhereverItComesFrom)
-{
+TEST(CustomProperty, KnowsHowSoundRunsWhereverItComesFrom) {
     CInstanceHost host(new CPropertyProcessor);
     host.AudioInit(48000.0, 128);
     EXPECT_EQ(Read(host).number, 1);
@@ -147,8 +139,7 @@ TEST(CustomProperty, KnowsHowSoundRunsWhereverItComesFrom)
     EXPECT_EQ(Read(host).blockSize, 128);
 }
 
-TEST(CustomProperty, BoundToAThreadIsFreedByTheIdleCommand)
-{
+TEST(CustomProperty, BoundToAThreadIsFreedByTheIdleCommand) {
     CInstanceHost host(new CPropertyProcessor, nullptr, nullptr, nullptr, {.threadBoundCustomProperties = true});
     IInputCustomProperty& property = host.instance.GetConnections().GetInputCustomProperties()->Get(0);
     CTunedValue value;
@@ -160,8 +151,7 @@ TEST(CustomProperty, BoundToAThreadIsFreedByTheIdleCommand)
     EXPECT_EQ(value.token.use_count(), 1);
 }
 
-TEST(CustomProperty, FindsThePreferencesInTheModelUntilThatGoes)
-{
+TEST(CustomProperty, FindsThePreferencesInTheModelUntilThatGoes) {
     const CFolderReaderFactory readers;
     const CUserHome home;
     home.Write("global.model", "");

@@ -64,8 +64,8 @@ TEST_F(DefaultSettingsTest, TheFactoryDealsOutControllers) {
         const char* input;
         const char* output;
     };
-    const SCase cases[] = {{128, 0, "0:0", "1:1"},   {128, 127, "0:127", "2:0"},     {129, 0, "1:0", "1:1"},
-                           {129, 126, "1:126", "1:127"}, {129, 128, "2:0", "2:1"}, {2050, 2049, "1:1", "1:2"}};
+    const SCase cases[] = {{128, 0, "0:0", "1:1"},       {128, 127, "0:127", "2:0"}, {129, 0, "1:0", "1:1"},
+                           {129, 126, "1:126", "1:127"}, {129, 128, "2:0", "2:1"},   {2050, 2049, "1:1", "1:2"}};
     for (const SCase& c : cases) {
         settings.SetParameterInfos(MakeInfos(c.count), MakeInfos(c.count));
         CSettings inputs(c.count), outputs(c.count);

@@ -27,12 +27,15 @@ struct CCount : Core::ICommand {
 class ExposedPlugin : public testing::Test {
 protected:
     void Expose(std::initializer_list<const char*> names) {
-        for (const char* name : names) used.Expose(name);
-        ExposePluginObjects(host.instance.GetConnections(), model, &used, &onChange, &onModification, &onMIDIInput,
-                            &onMIDIOutput, false);
+        for (const char* name : names)
+            used.Expose(name);
+        ExposePluginObjects(host.instance.GetConnections(), model, &used, &onChange, &onModification, &onMIDIInput, &onMIDIOutput,
+                            false);
     }
     template <class I>
-    I* Get(const char* name) { return AppEngine::GetDynamicObject<I>(model.GetObjects(), name); }
+    I* Get(const char* name) {
+        return AppEngine::GetDynamicObject<I>(model.GetObjects(), name);
+    }
 
     CInstanceHost host{new CTestProcessor};
     CManualTimerProvider timers;
@@ -90,8 +93,7 @@ TEST_F(ExposedPlugin, EditsMIDIBindings) {
     IMIDIController& midi = *host.instance.GetConnections().GetMIDIController();
     auto* number = Get<ICaptureParam>("midi.input1.cc");
     EXPECT_EQ(number->GetInfo().GetDefaultValue(), 65);
-    EXPECT_EQ(std::string(number->GetInfo().GetName()),
-              std::string(host.instance.GetInputParamsInfo().Get(1).GetName()) + " CC");
+    EXPECT_EQ(std::string(number->GetInfo().GetName()), std::string(host.instance.GetInputParamsInfo().Get(1).GetName()) + " CC");
     number->SetValue(20);
     Get<ICaptureParam>("midi.input1.enabled")->SetValue(1);
     EXPECT_EQ(midi.GetInputSettings().Get(1).GetNumber(), 20);

@@ -98,8 +98,8 @@ TEST(FilePaths, NothingIsCreatedAnywhereForAUserWithoutAHome) {
     CAudioPluginDummyFilePaths shared;
     shared.Initialize("Toy", &package);
     const CAudioPluginDllFilePaths installed(&package);
-    for (const IAudioPluginDataPath* paths : {static_cast<const IAudioPluginDataPath*>(&shared),
-                                              static_cast<const IAudioPluginDataPath*>(&installed)}) {
+    for (const IAudioPluginDataPath* paths :
+         {static_cast<const IAudioPluginDataPath*>(&shared), static_cast<const IAudioPluginDataPath*>(&installed)}) {
         EXPECT_STREQ(paths->GetGlobalSettingsFilePath(), "");
         EXPECT_STREQ(paths->GetGlobalDataFolder(), "");
         EXPECT_STREQ(paths->GetUserPresetsFolder(), "");
@@ -123,8 +123,7 @@ TEST(FilePaths, ThoseOfAPluginWithinAProgramAreSharedByAllItsPlugins) {
     EXPECT_TRUE(EndsWith(plain.GetDefaultSkinFilePath(), "/Plugins/Skins/Toy/default.xml"));
     EXPECT_TRUE(EndsWith(plain.GetFactoryPresetsFolder(), "/Plugins/Presets/Toy/"));
 
-    EXPECT_EQ(paths.GetGlobalSettingsFilePath(),
-              home / ("Library/Preferences/Maker/" + kModule + "/ToyStereo-globalSettings.xml"));
+    EXPECT_EQ(paths.GetGlobalSettingsFilePath(), home / ("Library/Preferences/Maker/" + kModule + "/ToyStereo-globalSettings.xml"));
     EXPECT_EQ(paths.GetGlobalDataFolder(), home / ("Library/Preferences/Maker/" + kModule + "/ToyStereo-global-data/"));
     EXPECT_EQ(paths.GetUserSkinsFolder(), home / ("Documents/Maker/" + kModule + "/Family/Stereo/Skins/"));
     EXPECT_TRUE(fs::is_directory(paths.GetUserSkinsFolder()));

@@ -15,7 +15,8 @@ using Buses = std::vector<DSP::CBusInfo>;
 
 Buses MakeBuses(std::initializer_list<int> channels) {
     Buses buses;
-    for (int count : channels) buses.emplace_back("Bus", count);
+    for (int count : channels)
+        buses.emplace_back("Bus", count);
     return buses;
 }
 
@@ -33,8 +34,7 @@ std::vector<int> List(const std::vector<DSP::CIOConfiguration>& configurations) 
 }
 
 TEST(IODescription, ResolvesMissingChannelCounts) {
-    for (auto [in, out, resolvedIn, resolvedOut] :
-         {std::array{0, 0, 2, 2}, {0, 1, 1, 1}, {2, 0, 2, 2}, {4, 2, 4, 2}}) {
+    for (auto [in, out, resolvedIn, resolvedOut] : {std::array{0, 0, 2, 2}, {0, 1, 1, 1}, {2, 0, 2, 2}, {4, 2, 4, 2}}) {
         Plugin::ResolveChannelCounts(in, out);
         EXPECT_EQ(in, resolvedIn);
         EXPECT_EQ(out, resolvedOut);
@@ -46,11 +46,9 @@ TEST(IODescription, ListsTheRichestConfigurationOfEachLayout) {
     EXPECT_EQ(List({MakeConfiguration({2}, {2}), MakeConfiguration({2, 1}, {2})}), std::vector{1});
     EXPECT_EQ(List({MakeConfiguration({2, 1}, {2}), MakeConfiguration({2}, {2, 2, 2})}), std::vector{0});
     EXPECT_EQ(List({MakeConfiguration({2}, {2}), MakeConfiguration({2}, {2, 6})}), std::vector{1});
-    EXPECT_EQ(List({MakeConfiguration({4}, {2}), MakeConfiguration({2}, {2}), MakeConfiguration({2}, {1})}),
-              (std::vector{2, 1, 0}))
+    EXPECT_EQ(List({MakeConfiguration({4}, {2}), MakeConfiguration({2}, {2}), MakeConfiguration({2}, {1})}), (std::vector{2, 1, 0}))
         << "in the order of their channels";
-    EXPECT_EQ(List({MakeConfiguration({9}, {2}), MakeConfiguration({10}, {2}), MakeConfiguration({2, 0}, {2})}),
-              std::vector{0});
+    EXPECT_EQ(List({MakeConfiguration({9}, {2}), MakeConfiguration({10}, {2}), MakeConfiguration({2, 0}, {2})}), std::vector{0});
 }
 
 TEST(IODescription, OffersTheDynamicsProcessorsWithTheirSideChain) {

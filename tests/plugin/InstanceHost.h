@@ -19,8 +19,7 @@ namespace Nexel::Tests {
 /// No files but the models', if those are given.
 class CModelFilePath : public Audio::Plugin::CAudioPluginFilePathsBase {
 public:
-    explicit CModelFilePath(const std::string& path = "", const std::string& globalPath = "")
-    {
+    explicit CModelFilePath(const std::string& path = "", const std::string& globalPath = "") {
         m_modelFile = path.c_str();
         m_globalModelFile = globalPath.c_str();
     }
@@ -30,18 +29,17 @@ using CTestConfig = Audio::Plugin::TAudioPluginConfig<CModelFilePath>;
 /// Drives an instance as a host adapter does.
 class CInstanceHost {
 public:
-    using CParams =
-        CoreUtilities::TDynamicCollection<DataModel::Objects::CMTCaptureParam, DataModel::ICaptureParam,
-                                          Containers::IVector<DataModel::ICaptureParam>,
-                                          Core::TNCDynamicVector<DataModel::Objects::CMTCaptureParam>>;
+    using CParams = CoreUtilities::TDynamicCollection<DataModel::Objects::CMTCaptureParam, DataModel::ICaptureParam,
+                                                      Containers::IVector<DataModel::ICaptureParam>,
+                                                      Core::TNCDynamicVector<DataModel::Objects::CMTCaptureParam>>;
 
     explicit CInstanceHost(Audio::DSP::IFilter* processor = new PluginsFilters::CMSLRDynamics,
-                           Audio::Plugin::ICustomPluginGUI* editor = nullptr,
-                           Core::ICommand* inputChangeListener = nullptr, Core::ICommand* outputNotification = nullptr,
-                           const Audio::Plugin::CPluginSettingsRecord& settings = {}, const std::string& modelFile = "",
-                           const std::string& globalModelFile = "")
-        : config(modelFile, globalModelFile), instance(MakeDescription(processor, editor, settings), config), params(instance.GetInputParamsInfo().GetCount())
-    {
+                           Audio::Plugin::ICustomPluginGUI* editor = nullptr, Core::ICommand* inputChangeListener = nullptr,
+                           Core::ICommand* outputNotification = nullptr, const Audio::Plugin::CPluginSettingsRecord& settings = {},
+                           const std::string& modelFile = "", const std::string& globalModelFile = "")
+        : config(modelFile, globalModelFile),
+          instance(MakeDescription(processor, editor, settings), config),
+          params(instance.GetInputParamsInfo().GetCount()) {
         for (int i = 0; i < params.GetCount(); ++i) {
             const auto& info = instance.GetInputParamsInfo().Get(i);
             params.GetItem(i).GetWritableInfo() = info;
@@ -52,8 +50,7 @@ public:
     /// The parameters go before the instance.
     ~CInstanceHost() { instance.Shutdown(); }
 
-    void AudioInit(double sampleRate = 44100.0, int maxBlockSize = 512, bool resetState = false)
-    {
+    void AudioInit(double sampleRate = 44100.0, int maxBlockSize = 512, bool resetState = false) {
         Audio::DSP::CAudioInitParams init;
         init.resetState = resetState;
         init.maxBlockSize = maxBlockSize;
@@ -61,14 +58,12 @@ public:
     }
 
     /// One stereo block of a sine wave, in place. True when outputs were published after it.
-    bool Process(int frameCount = 512)
-    {
+    bool Process(int frameCount = 512) {
         Fill(frameCount);
         return ProcessSamples(frameCount, false);
     }
 
-    bool ProcessSamples(int frameCount, bool isSilent)
-    {
+    bool ProcessSamples(int frameCount, bool isSilent) {
         // A processor with a side chain hears the same there.
         Audio::DSP::CAudioStream channels[4];
         for (int i = 0; i < 4; ++i)
@@ -86,15 +81,13 @@ public:
         return due;
     }
 
-    void Fill(int frameCount)
-    {
+    void Fill(int frameCount) {
         for (int i = 0; i < frameCount; ++i)
             left[i] = right[i] = static_cast<float>(0.5 * std::sin(0.05 * m_position++));
     }
 
     /// The saved state as text.
-    std::string Save()
-    {
+    std::string Save() {
         Serialization::CXmlDataObject document("Preset", Serialization::kXmlAttributes);
         if (!instance.SerializeState(document))
             return "failed";
@@ -105,8 +98,7 @@ public:
         delete[] text;
         return result;
     }
-    bool Load(const std::string& text)
-    {
+    bool Load(const std::string& text) {
         Serialization::CXmlDataObject document("Preset", Serialization::kXmlAttributes);
         return document.LoadFromMemory(text.c_str(), -1) && instance.DeSerializeState(document);
     }
@@ -120,8 +112,7 @@ public:
 private:
     static Audio::Plugin::CAudioPluginDescription MakeDescription(Audio::DSP::IFilter* processor,
                                                                   Audio::Plugin::ICustomPluginGUI* editor,
-                                                                  const Audio::Plugin::CPluginSettingsRecord& settings)
-    {
+                                                                  const Audio::Plugin::CPluginSettingsRecord& settings) {
         Audio::Plugin::CAudioPluginDescription description;
         description.processor = processor;
         description.editor = editor;

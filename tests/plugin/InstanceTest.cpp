@@ -15,20 +15,17 @@ using namespace Nexel::Tests;
 
 namespace {
 
-std::unique_ptr<Math::IFunction> ReadCurve(const CInstanceHost& host)
-{
+std::unique_ptr<Math::IFunction> ReadCurve(const CInstanceHost& host) {
     return std::unique_ptr<Math::IFunction>(host.instance.GetConnections().GetOutputCurves()->Get(0).GetValue());
 }
 
-double ReadMeter(const CInstanceHost& host)
-{
+double ReadMeter(const CInstanceHost& host) {
     return host.instance.GetConnections().GetPrivateOutputParams()->Get(0).GetValue();
 }
 
 }
 
-TEST(PluginInstance, ListsItsBypassBeforeTheProcessorsParameters)
-{
+TEST(PluginInstance, ListsItsBypassBeforeTheProcessorsParameters) {
     CInstanceHost host(new CToyFilter);
     const auto& infos = host.instance.GetInputParamsInfo();
     ASSERT_EQ(infos.GetCount(), 6);
@@ -40,8 +37,7 @@ TEST(PluginInstance, ListsItsBypassBeforeTheProcessorsParameters)
     EXPECT_EQ(infos.Get(1).GetDefaultValue(), 1.0);
 }
 
-TEST(PluginInstance, RampsParameterChangesOverTheNextBlock)
-{
+TEST(PluginInstance, RampsParameterChangesOverTheNextBlock) {
     CInstanceHost host(new CToyFilter);
     host.AudioInit();
     const auto render = [&] {
@@ -63,8 +59,7 @@ TEST(PluginInstance, RampsParameterChangesOverTheNextBlock)
     EXPECT_EQ(host.left[99], 2.0f);
 }
 
-TEST(PluginInstance, HandsEveryInputOverAfterAudioInitAndOnlyChangesLater)
-{
+TEST(PluginInstance, HandsEveryInputOverAfterAudioInitAndOnlyChangesLater) {
     auto* processor = new CTestProcessor;
     CInstanceHost host(processor);
     host.AudioInit();
@@ -84,8 +79,7 @@ TEST(PluginInstance, HandsEveryInputOverAfterAudioInitAndOnlyChangesLater)
     EXPECT_GT(processor->inputUpdates, updates);
 }
 
-TEST(PluginInstance, PublishesOutputsAtTheRefreshRate)
-{
+TEST(PluginInstance, PublishesOutputsAtTheRefreshRate) {
     CInstanceHost host(new CTestProcessor);
     host.AudioInit();
     const double meter = ReadMeter(host);
@@ -103,8 +97,7 @@ TEST(PluginInstance, PublishesOutputsAtTheRefreshRate)
     EXPECT_TRUE(host.Process());
 }
 
-TEST(PluginInstance, GivesOutCurvesThatOutliveTheProcessor)
-{
+TEST(PluginInstance, GivesOutCurvesThatOutliveTheProcessor) {
     CInstanceHost host;
     host.params.Get(1 + PluginsFilters::UpThreshold).SetValue(-20.0);
     host.params.Get(1 + PluginsFilters::UpRatio).SetValue(0.5);
@@ -121,8 +114,7 @@ TEST(PluginInstance, GivesOutCurvesThatOutliveTheProcessor)
     EXPECT_EQ(current->GetValue(0.0), -120.0) << "the sound has not come so far";
 }
 
-TEST(PluginInstance, DelaysCurvesButNotMetersWhileSomebodyReadsThem)
-{
+TEST(PluginInstance, DelaysCurvesButNotMetersWhileSomebodyReadsThem) {
     auto* processor = new CTestProcessor;
     CInstanceHost host(processor);
     host.AudioInit();
@@ -149,8 +141,7 @@ TEST(PluginInstance, DelaysCurvesButNotMetersWhileSomebodyReadsThem)
     EXPECT_EQ(ReadCurve(host)->GetValue(0.0), curve + 1.0);
 }
 
-TEST(PluginInstance, WorkerTakesOverAfterOneAndAHalfSecondsWithoutBlocks)
-{
+TEST(PluginInstance, WorkerTakesOverAfterOneAndAHalfSecondsWithoutBlocks) {
     CRenderWatch watch;
     const auto ticksUntilTakeOver = [&] {
         for (int tick = 1; tick < 100; ++tick)
@@ -168,8 +159,7 @@ TEST(PluginInstance, WorkerTakesOverAfterOneAndAHalfSecondsWithoutBlocks)
     EXPECT_EQ(ticksUntilTakeOver(), 31);
 }
 
-TEST(PluginInstance, WorkerPublishesWhenBlocksStopComing)
-{
+TEST(PluginInstance, WorkerPublishesWhenBlocksStopComing) {
     CManualClock clock;
     std::atomic<int> notifications{0};
     CLambdaCommand notification([&] { ++notifications; });
@@ -182,16 +172,14 @@ TEST(PluginInstance, WorkerPublishesWhenBlocksStopComing)
     EXPECT_GT(ReadMeter(host), 2.0);
 }
 
-TEST(PluginInstance, LetsGoOfEditorAndModelBeforeTheProcessorGoes)
-{
+TEST(PluginInstance, LetsGoOfEditorAndModelBeforeTheProcessorGoes) {
     /// Reads an output of the processor until the last moment.
     class CEditor : public ICustomPluginGUI {
     public:
         explicit CEditor(std::string& log) : m_log(log) {}
         ~CEditor() override { m_log += "deleted "; }
 
-        void SetConnections(const IPluginGUIConnections* connections) override
-        {
+        void SetConnections(const IPluginGUIConnections* connections) override {
             m_log += connections ? "connected " : "disconnected ";
             if (connections)
                 m_curve = &connections->GetOutputCurves()->Get(0);
@@ -216,8 +204,7 @@ TEST(PluginInstance, LetsGoOfEditorAndModelBeforeTheProcessorGoes)
         bool AddCustomWidgetFactory(const char*, AppEngine::ICustomWidgetFactory*, bool) override { return false; }
         void SetSkinConstant(const char*, const char*) override {}
         bool Serialize(Serialization::IWriteDataStream& stream) const override { return stream.WriteInt("skin", 7); }
-        bool DeSerialize(Serialization::IReadDataStream& stream) override
-        {
+        bool DeSerialize(Serialization::IReadDataStream& stream) override {
             std::int32_t skin = 0;
             stream.ReadInt("skin", skin);
             m_log += "skin" + std::to_string(skin) + " ";

@@ -20,14 +20,12 @@ public:
     explicit CAudioThread(CInstanceHost& host) : m_thread([this, &host] { Run(host); }) {}
     ~CAudioThread() { Stop(); }
 
-    void Stop()
-    {
+    void Stop() {
         m_stop = true;
         if (m_thread.joinable())
             m_thread.join();
     }
-    void WaitForBlocks(int count) const
-    {
+    void WaitForBlocks(int count) const {
         for (const int end = m_blocks + count; m_blocks < end;)
             std::this_thread::yield();
     }
@@ -38,8 +36,7 @@ public:
     bool soundIsFinite = true;
 
 private:
-    void Run(CInstanceHost& host)
-    {
+    void Run(CInstanceHost& host) {
         const long allocationsBefore = GetAllocationCount();
         const long releasesBefore = GetReleaseCount();
         while (!m_stop) {
@@ -58,8 +55,7 @@ private:
 };
 
 /// Everything that other threads do to an instance while it plays.
-void Disturb(CInstanceHost& host, CAudioThread& audio, const std::string& presetPath)
-{
+void Disturb(CInstanceHost& host, CAudioThread& audio, const std::string& presetPath) {
     const IPluginGUIConnections& connections = host.instance.GetConnections();
     std::atomic<bool> stop{false};
     std::thread reader([&] {
@@ -95,8 +91,7 @@ void Disturb(CInstanceHost& host, CAudioThread& audio, const std::string& preset
 
 }
 
-TEST(PluginInstanceThreads, SoundGoesOnWhileTheStateIsSavedAndRestored)
-{
+TEST(PluginInstanceThreads, SoundGoesOnWhileTheStateIsSavedAndRestored) {
     CUserHome home;
     for (const bool dynamics : {true, false}) {
         CInstanceHost host(dynamics ? static_cast<IFilter*>(new PluginsFilters::CMSLRDynamics) : new CTestProcessor);

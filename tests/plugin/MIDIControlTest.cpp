@@ -36,9 +36,7 @@ protected:
     }
 
     void SetProgramChannel(int channel) { instance.GetDefaultSettings().SetProgramChangeChannel(channel); }
-    bool Send(int status, int first, int second = 0) {
-        return control->HandleMIDIEvent(Event(status, first, second), message);
-    }
+    bool Send(int status, int first, int second = 0) { return control->HandleMIDIEvent(Event(status, first, second), message); }
     IMIDICCSetting& Bind(int param, int channel, int number) {
         IMIDICCSetting& setting = controller.GetInputSettings().Get(param);
         setting.SetMIDIEnabled(true);
@@ -149,8 +147,8 @@ TEST_F(MIDIControlTest, OutputsAreSentWhenTheirValueMoves) {
     CMIDIEvent event;
     EXPECT_FALSE(control->GetMIDICCOutputEvent(0, event));
     setting.SetMIDIEnabled(true);
-    const std::pair<double, int> values[] = {{0.0, 0}, {0.001, -1}, {0.5, 64}, {1.0, 127}, {1.0, -1}, {-3.0, 0},
-                                             {std::numeric_limits<double>::quiet_NaN(), -1}};
+    const std::pair<double, int> values[] = {
+        {0.0, 0}, {0.001, -1}, {0.5, 64}, {1.0, 127}, {1.0, -1}, {-3.0, 0}, {std::numeric_limits<double>::quiet_NaN(), -1}};
     for (const auto& [value, sent] : values) {
         instance.filter.outputValues.Set(0, value);
         EXPECT_EQ(control->GetMIDICCOutputEvent(0, event), sent >= 0) << value;

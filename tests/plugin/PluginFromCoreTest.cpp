@@ -23,8 +23,7 @@ namespace MIDI = Nexel::Audio::MIDI;
 namespace {
 
 struct CMIDIRecorder : MIDI::IMIDITarget {
-    bool SendEvent(const MIDI::IConstMIDIEvent& event) override
-    {
+    bool SendEvent(const MIDI::IConstMIDIEvent& event) override {
         events.push_back({event.GetData()[0], event.GetData()[1], event.GetData()[2]});
         return true;
     }
@@ -36,8 +35,7 @@ struct CMIDIRecorder : MIDI::IMIDITarget {
 /// Takes its time over the outputs, and counts what else is asked of it meanwhile.
 class CSlowProcessor : public CTestProcessor {
 public:
-    void UpdateOutputData() override
-    {
+    void UpdateOutputData() override {
         busy = true;
         for (int i = 0; i < 20; ++i)
             std::this_thread::yield();
@@ -56,8 +54,7 @@ protected:
 
 }
 
-TEST(PluginFromCore, PlaysAndKeepsItsParameters)
-{
+TEST(PluginFromCore, PlaysAndKeepsItsParameters) {
     CAudioPluginDescription description;
     description.processor = new CToyFilter;
     const CUserHome home;
@@ -102,8 +99,7 @@ TEST(PluginFromCore, PlaysAndKeepsItsParameters)
     EXPECT_EQ(processor.GetParameters().Get(1).GetValue(), 1.0);
 }
 
-TEST(PluginFromCore, FollowsMIDIAndSendsItsOutputs)
-{
+TEST(PluginFromCore, FollowsMIDIAndSendsItsOutputs) {
     using namespace PluginsFilters;
     CTestConfig config;
     CAudioPluginDescription description;
@@ -117,8 +113,8 @@ TEST(PluginFromCore, FollowsMIDIAndSendsItsOutputs)
     processor.SetParameterValue(1 + UpThreshold, -30.0);
     processor.Initialize(44100.0, {.maxBlockSize = 1000, .ioConfigurationIndex = 2});
 
-    CoreUtilities::TDynamicCollection<MIDI::CMIDIEvent, MIDI::IConstMIDIEvent, Containers::IConstVector<MIDI::IConstMIDIEvent>>
-        events(1);
+    CoreUtilities::TDynamicCollection<MIDI::CMIDIEvent, MIDI::IConstMIDIEvent, Containers::IConstVector<MIDI::IConstMIDIEvent>> events(
+        1);
     const unsigned char ratioToZero[] = {0xB0, 1 + UpRatio, 0};
     std::copy_n(ratioToZero, 3, events.GetItem(0).GetData());
     CMIDIRecorder recorder;
@@ -127,8 +123,8 @@ TEST(PluginFromCore, FollowsMIDIAndSendsItsOutputs)
         CAudioStream channel;
         channel.PointAt(samples.data(), 1000);
         CAudioStreams streams(&channel, 1);
-        processor.Process({.inputs = &streams, .outputs = &streams, .frameCount = 1000, .midiInput = &events,
-                           .midiOutput = &recorder});
+        processor.Process(
+            {.inputs = &streams, .outputs = &streams, .frameCount = 1000, .midiInput = &events, .midiOutput = &recorder});
     }
     EXPECT_EQ(controller.GetLastCCMessage().GetNumber(), 1 + UpRatio);
     EXPECT_NEAR(processor.GetParameters().Get(1 + MonoParamCount).GetValue(), -30.0, 1e-6);
@@ -136,8 +132,7 @@ TEST(PluginFromCore, FollowsMIDIAndSendsItsOutputs)
     EXPECT_EQ(recorder.events, (std::vector<std::array<int, 3>>{{0xB0, 1, 32}}));
 }
 
-TEST(PluginFromCore, IsNotResetWhileItsWorkerPublishes)
-{
+TEST(PluginFromCore, IsNotResetWhileItsWorkerPublishes) {
     CManualClock clock;
     const CUserHome home;
     auto* core = new CSlowProcessor;
@@ -152,8 +147,7 @@ TEST(PluginFromCore, IsNotResetWhileItsWorkerPublishes)
     EXPECT_EQ(core->disturbances, 0);
 }
 
-TEST(PluginFromCore, SavesNoHalfOfAStateThatIsBeingRestored)
-{
+TEST(PluginFromCore, SavesNoHalfOfAStateThatIsBeingRestored) {
     const CUserHome home;
     CAudioPluginFromCore plugin("Toy", {.processor = new CToyFilter, .settings = {}});
     IAudioProcessor& processor = plugin.GetAudioProcessor();

@@ -33,8 +33,10 @@ public:
     }
     bool Parse(const char* path) override {
         return ForEachWord(path, [this](const std::string& word) {
-            if (word == "!") m_log.Log(Core::IMessageLog::Error, "wrong", 0);
-            if (word.find('.') != word.npos) return;
+            if (word == "!")
+                m_log.Log(Core::IMessageLog::Error, "wrong", 0);
+            if (word.find('.') != word.npos)
+                return;
             auto* param = new Objects::CCaptureParam;
             param->GetWritableInfo().SetMax(100);
             m_model.AddEditableParam(word.c_str(), param, nullptr, true);
@@ -85,7 +87,8 @@ protected:
         double result = -1;
         CLambdaCommand change([&] {
             auto* param = AppEngine::GetDynamicObject<ICaptureParam>(model->GetObjects(), name);
-            if (value >= 0) param->SetValue(value);
+            if (value >= 0)
+                param->SetValue(value);
             result = param->GetValue();
         });
         model->GetThreadInvoker().Invoke(&change, false);

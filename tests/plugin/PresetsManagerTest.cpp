@@ -48,9 +48,7 @@ protected:
 /// A document of the undo history.
 class CUndoDocument : public Serialization::CMemDataObject {
 public:
-    explicit CUndoDocument(bool incremental) : m_incremental(incremental) {
-        m_attributes.SetAttribute("ApplicativeContext", "Undo");
-    }
+    explicit CUndoDocument(bool incremental) : m_incremental(incremental) { m_attributes.SetAttribute("ApplicativeContext", "Undo"); }
     bool IsIncremental() const override { return m_incremental; }
     Containers::INamedAttributes* GetNamedAttributes() const override { return &m_attributes; }
 
@@ -66,8 +64,7 @@ TEST_F(PresetsTest, AreListedAsTheirFoldersAre) {
     home.Write("user/preset", "");
     Open({"factory/Warm.preset", "user/Inner/Deep/deep.preset", "user/Inner/x.preset", "user/a.b.preset"});
     EXPECT_EQ(Describe(presets->GetFactoryPresets(), presets->GetFactoryPresetsFolder()), "Factory Presets(Warm)");
-    EXPECT_EQ(Describe(presets->GetUserPresets(), presets->GetUserPresetsFolder()),
-              "User Presets(Inner(Deep(deep) x) a.b)");
+    EXPECT_EQ(Describe(presets->GetUserPresets(), presets->GetUserPresetsFolder()), "User Presets(Inner(Deep(deep) x) a.b)");
     // Programs are counted in the same order.
     for (const char* name : {"Warm", "deep", "x", "a.b", "Warm"}) {
         presets->SelectNextPreset();
@@ -86,8 +83,8 @@ TEST_F(PresetsTest, AreSelectedByMIDIInBanks) {
         int program;
         int selected;
     };
-    const SCase cases[] = {{0, 0, 0}, {0, 1, -1}, {1, 0, 1}, {1, 2, 3}, {1, 3, -1}, {2, 0, 4}, {2, 1, -1},
-                           {3, 0, -1}, {-1, 0, -1}, {0, -1, -1}};
+    const SCase cases[] = {{0, 0, 0}, {0, 1, -1}, {1, 0, 1},  {1, 2, 3},   {1, 3, -1},
+                           {2, 0, 4}, {2, 1, -1}, {3, 0, -1}, {-1, 0, -1}, {0, -1, -1}};
     for (const SCase& c : cases) {
         presets->SetCurrentProgram(-1);
         presets->SelectMIDIProgram(c.bank, c.program);
@@ -231,8 +228,7 @@ TEST_F(PresetsTest, OfAProcessorsOwnTableComeFirst) {
                                    {7, CParamsValues(2, stored), "Unknown", nullptr}};
     instance.filter.legacyPresets = CLegacyPresets(4, table);
     Open({"factory/Ignored.preset", "user/a.preset"});
-    EXPECT_EQ(Describe(presets->GetFactoryPresets(), presets->GetFactoryPresetsFolder()),
-              "Factory Presets(Stored Short  Unknown)");
+    EXPECT_EQ(Describe(presets->GetFactoryPresets(), presets->GetFactoryPresetsFolder()), "Factory Presets(Stored Short  Unknown)");
 
     auto& params = *instance.GetInputParams();
     const auto apply = [&](int index) {

@@ -12,15 +12,12 @@ using namespace Nexel::Tests;
 
 namespace {
 
-std::string ReadText(const CInstanceHost& host)
-{
+std::string ReadText(const CInstanceHost& host) {
     return std::unique_ptr<char[]>(host.instance.GetConnections().GetInputStrings()->Get(0).GetValue()).get();
 }
 
-double ReadCurveAt(const CInstanceHost& host, double x)
-{
-    return std::unique_ptr<Math::IFunction>(host.instance.GetConnections().GetInputCurves()->Get(0).GetValue())
-        ->GetValue(x);
+double ReadCurveAt(const CInstanceHost& host, double x) {
+    return std::unique_ptr<Math::IFunction>(host.instance.GetConnections().GetInputCurves()->Get(0).GetValue())->GetValue(x);
 }
 
 /// A state with one number in it.
@@ -34,8 +31,7 @@ public:
 
 }
 
-TEST(StateDocument, HasTheSameTextEverywhere)
-{
+TEST(StateDocument, HasTheSameTextEverywhere) {
     CCommaLocale locale;
     CInstanceHost host;
     const std::string text = host.Save();
@@ -45,13 +41,11 @@ TEST(StateDocument, HasTheSameTextEverywhere)
               0u)
         << text;
     EXPECT_NE(text.find(" p9=\"0.10000000149011611938\""), std::string::npos) << text;
-    EXPECT_NE(text.find("/><inputStrings/><inputCurves/><inputSurfaces/><inputCustomProperties/><model/></Preset>"),
-              std::string::npos)
+    EXPECT_NE(text.find("/><inputStrings/><inputCurves/><inputSurfaces/><inputCustomProperties/><model/></Preset>"), std::string::npos)
         << text;
 }
 
-TEST(StateDocument, BringsEveryValueBack)
-{
+TEST(StateDocument, BringsEveryValueBack) {
     CCommaLocale locale;
     CInternalState internalState;
     const auto makeProcessor = [&] {
@@ -82,13 +76,12 @@ TEST(StateDocument, BringsEveryValueBack)
     EXPECT_EQ(other.Save(), saved);
 }
 
-TEST(StateDocument, ReplacesWhatIsMissingOrUnusableByDefaults)
-{
+TEST(StateDocument, ReplacesWhatIsMissingOrUnusableByDefaults) {
     struct {
         const char* value;
         double expected;
     } const cases[] = {
-        {"", 1.0},           {"p1=\"0.25\"", 0.25}, {"p1=\"1e9\"", 2.0},   {"p1=\"-7\"", 0.0},    {"p1=\"loud\"", 1.0},
+        {"", 1.0},           {"p1=\"0.25\"", 0.25}, {"p1=\"1e9\"", 2.0}, {"p1=\"-7\"", 0.0},    {"p1=\"loud\"", 1.0},
         {"p1=\"nan\"", 1.0}, {"p1=\"\"", 1.0},      {"p1=\"inf\"", 1.0}, {"p1=\"1e999\"", 1.0},
     };
     for (const auto& test : cases) {
@@ -101,8 +94,7 @@ TEST(StateDocument, ReplacesWhatIsMissingOrUnusableByDefaults)
     }
 }
 
-TEST(StateDocument, ReadsOldVersions)
-{
+TEST(StateDocument, ReadsOldVersions) {
     struct {
         const char* document;
         const char* text;
@@ -133,8 +125,7 @@ TEST(StateDocument, ReadsOldVersions)
     }
 }
 
-TEST(StateDocument, SettingsOfItsOwnReplaceTheUsersDefaults)
-{
+TEST(StateDocument, SettingsOfItsOwnReplaceTheUsersDefaults) {
     CInstanceHost host(new CToyFilter);
     IMIDICCSetting& setting = host.instance.GetMIDIController().GetInputSettings().Get(1);
     const auto setDefault = [&](int number) {
@@ -157,8 +148,7 @@ TEST(StateDocument, SettingsOfItsOwnReplaceTheUsersDefaults)
     EXPECT_EQ(setting.GetNumber(), 21);
 }
 
-TEST(StateDocument, UndoBringsBackOnlyWhatChanged)
-{
+TEST(StateDocument, UndoBringsBackOnlyWhatChanged) {
     CInstanceHost host(new CTestProcessor);
     Serialization::IHistoryManager& history = host.instance.GetHistoryManager();
     const IPluginGUIConnections& connections = host.instance.GetConnections();
@@ -187,8 +177,7 @@ TEST(StateDocument, UndoBringsBackOnlyWhatChanged)
     EXPECT_STREQ(name.get(), "Default Settings");
 }
 
-TEST(StateDocument, StaysEmptyWhenTheProductSavesNothing)
-{
+TEST(StateDocument, StaysEmptyWhenTheProductSavesNothing) {
     CPluginSettingsRecord settings;
     settings.saveState = false;
     CInstanceHost host(new CToyFilter, nullptr, nullptr, nullptr, settings);

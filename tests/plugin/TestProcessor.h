@@ -14,8 +14,7 @@ namespace Nexel::Tests {
 /// A line that tells when somebody copies it.
 class CWatchedLine : public Math::CAffineFunction {
 public:
-    Math::IFunction* Clone() const override
-    {
+    Math::IFunction* Clone() const override {
         if (onClone)
             onClone();
         return new Math::CAffineFunction(*this);
@@ -28,8 +27,7 @@ public:
 /// meter that count its updates, and has a state of its own when asked for.
 class CTestProcessor : public CToyFilter {
 public:
-    CTestProcessor()
-    {
+    CTestProcessor() {
         using namespace DataModel::Objects;
         CoreUtilities::TDynamicCollection<CCurveInfo, IConstCurveInfo> curves(1);
         SetOutputCurvesInfo(curves);
@@ -42,8 +40,7 @@ public:
         logsCalls = false;
     }
 
-    void UpdateInputs(const IConstFilterProperties& properties) override
-    {
+    void UpdateInputs(const IConstFilterProperties& properties) override {
         CToyFilter::UpdateInputs(properties);
         if (properties.GetDirtyFlags(StringsKind).Get(0).IsDirty())
             text = properties.GetStrings().Get(0)->Get();
@@ -55,8 +52,7 @@ public:
     const Values<const Math::IFunction&>& GetOutputCurves() const override { return m_curves; }
     DirtyFlags& GetOutputCurvesDirty() override { return m_dirty; }
     const Values<double>& GetPrivateOutputParamsValues() const override { return m_meters; }
-    void UpdateOutputData() override
-    {
+    void UpdateOutputData() override {
         curve.b += 1.0;
         m_dirty.Get(0).SetDirty();
     }

@@ -25,8 +25,7 @@ using namespace Audio::Plugin;
 using DataModel::Objects::CParamInfo;
 using DataModel::Objects::IConstParamInfo;
 
-using CParamInfos =
-    CoreUtilities::TDynamicCollection<CParamInfo, IConstParamInfo, Containers::IConstVector<IConstParamInfo>>;
+using CParamInfos = CoreUtilities::TDynamicCollection<CParamInfo, IConstParamInfo, Containers::IConstVector<IConstParamInfo>>;
 
 /// Two inputs from 0 to 10, which start at 1, and one output from 0 to 1. It makes no sound.
 class CSilentFilter : public Audio::DSP::CBaseCoreDSPFilter {

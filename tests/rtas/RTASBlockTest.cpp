@@ -51,12 +51,14 @@ TEST(RTASMIDITarget, SendsUntilTheHostTakesNoMore) {
     ASSERT_EQ(node.Register(0xffff), kRTASSuccess);
 
     Nexel::CoreUtilities::TDynamicCollection<MIDI::CMIDIEvent, MIDI::IConstMIDIEvent,
-                                             Nexel::Containers::IConstVector<MIDI::IConstMIDIEvent>> events(3);
+                                             Nexel::Containers::IConstVector<MIDI::IConstMIDIEvent>>
+        events(3);
     for (int i = 0; i < 3; ++i) {
         MIDI::CMIDIEvent& event = events.GetItem(i);
         event.SetLength(6);
         event.SetTime(12.9 + i);
-        for (int byte = 0; byte < 4; ++byte) event.GetData()[byte] = static_cast<unsigned char>(0x90 + byte);
+        for (int byte = 0; byte < 4; ++byte)
+            event.GetData()[byte] = static_cast<unsigned char>(0x90 + byte);
     }
     CRTASMIDITarget target(&node);
     EXPECT_FALSE(target.SendEvents(events));

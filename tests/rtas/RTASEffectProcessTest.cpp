@@ -47,8 +47,10 @@ public:
         std::vector<std::vector<float>> buffers;
         std::vector<float*> in, out;
         buffers.reserve(inputs + outputs);
-        for (int i = 0; i < inputs; ++i) in.push_back(buffers.emplace_back(kFrames, level * static_cast<float>(i + 1)).data());
-        for (int i = 0; i < outputs; ++i) out.push_back(buffers.emplace_back(kFrames, 99.0f).data());
+        for (int i = 0; i < inputs; ++i)
+            in.push_back(buffers.emplace_back(kFrames, level * static_cast<float>(i + 1)).data());
+        for (int i = 0; i < outputs; ++i)
+            out.push_back(buffers.emplace_back(kFrames, 99.0f).data());
         const SRTASMIDITiming timing{0, 0};
         SRTASBlock block{};
         block.midiTiming = &timing;
@@ -61,7 +63,8 @@ public:
         EXPECT_EQ(Nexel::Tests::GetReleaseCount(), releases);
         process.GetMIDINodes()->EndBlock();
         std::vector<float> last;
-        for (float* samples : out) last.push_back(samples[kFrames - 1]);
+        for (float* samples : out)
+            last.push_back(samples[kFrames - 1]);
         return last;
     }
 

@@ -28,9 +28,7 @@ using Log = std::vector<std::string>;
 class RecordingProcess : public CProcess {
 public:
     RecordingProcess() {
-        m_services.setControlValue = [](void* host, std::int32_t control, std::int32_t value) {
-            Write(host, "set", control, value);
-        };
+        m_services.setControlValue = [](void* host, std::int32_t control, std::int32_t value) { Write(host, "set", control, value); };
         m_services.touchControl = [](void* host, std::int32_t control) { Write(host, "touch", control, 0); };
         m_services.releaseControl = [](void* host, std::int32_t control) { Write(host, "release", control, 0); };
         SRTASConnection connection{};

@@ -134,13 +134,15 @@ TEST_F(RTASPluginView, TellsTheHostOnceOfEachNewSize) {
     editor->Resize({310, 210});
     ASSERT_EQ(OpenIn({1, {}}), kRTASSuccess);
     const C2DPoint corner = GUI::OS::GetWindowScreenPosition(GetWindow());
-    for (const C2DSize size : {C2DSize(310, 210), C2DSize(500, 120), C2DSize(500, 120)}) editor->Resize(size);
+    for (const C2DSize size : {C2DSize(310, 210), C2DSize(500, 120), C2DSize(500, 120)})
+        editor->Resize(size);
 
     EXPECT_EQ(GUI::OS::GetWindowSize(GetWindow()), C2DSize(500, 120));
     EXPECT_EQ(GUI::OS::GetWindowScreenPosition(GetWindow()), corner);
     ASSERT_EQ(commands.size(), 1u);
-    EXPECT_EQ(std::tuple(commands[0].hostReference, commands[0].codes[0], commands[0].codes[3], commands[0].target, commands[0].command),
-              std::tuple(77u, FourCharCode("SETV"), FourCharCode("Proc"), 77u, 38));
+    EXPECT_EQ(
+        std::tuple(commands[0].hostReference, commands[0].codes[0], commands[0].codes[3], commands[0].target, commands[0].command),
+        std::tuple(77u, FourCharCode("SETV"), FourCharCode("Proc"), 77u, 38));
 }
 
 TEST_F(RTASPluginView, GivesTheHostsWindowTheEditorsOpacity) {

@@ -45,10 +45,11 @@ std::vector<SType> Declare(const DSP::IProcessInfo& process) {
 DSP::CProcessInfo MakeProcess(const std::vector<int>& inputs, const std::vector<int>& outputs) {
     std::vector<DSP::CBusInfo> buses;
     for (const std::vector<int>* side : {&inputs, &outputs}) {
-        for (int channels : *side) buses.emplace_back("Bus", channels);
+        for (int channels : *side)
+            buses.emplace_back("Bus", channels);
     }
-    const DSP::CIOConfiguration configuration(static_cast<int>(inputs.size()), static_cast<int>(outputs.size()),
-                                              buses.data(), buses.data() + inputs.size(), "Layout");
+    const DSP::CIOConfiguration configuration(static_cast<int>(inputs.size()), static_cast<int>(outputs.size()), buses.data(),
+                                              buses.data() + inputs.size(), "Layout");
     return {1, &configuration, 0};
 }
 
@@ -60,10 +61,8 @@ TEST(RTASProcessGroup, NamesTheProductForEveryWidth) {
         const char* shortName;
         const char* names;
     } cases[] = {
-        {"Tarvel's Dadizedu 4(Stereo)", "TV Dadizedu 4(Stereo)",
-         "Tarvel's Dadizedu 4\nTV Dadizedu 4\nTV Dadizedu4\nTVDadzd4\nTVD4"},
-        {"Tarvel's Dadizedu 4(Mono)", "TV Dadizedu 4(Mono)",
-         "Tarvel's Dadizedu 4 M\nTV Dadizedu 4\nTV Dadizedu4\nTVDadzd4\nTVD4"},
+        {"Tarvel's Dadizedu 4(Stereo)", "TV Dadizedu 4(Stereo)", "Tarvel's Dadizedu 4\nTV Dadizedu 4\nTV Dadizedu4\nTVDadzd4\nTVD4"},
+        {"Tarvel's Dadizedu 4(Mono)", "TV Dadizedu 4(Mono)", "Tarvel's Dadizedu 4 M\nTV Dadizedu 4\nTV Dadizedu4\nTVDadzd4\nTVD4"},
         {"Gain (Dual)", "Gain(Dual)", "Gain Dual\nGain Dual\nGain Dual\nGainDual\nGnDl"},
     };
     for (const auto& item : cases)
@@ -79,16 +78,13 @@ TEST(RTASProcessGroup, DeclaresATypeForEachLayoutAndVariant) {
     EXPECT_EQ(Declare(DSP::CProcessInfo()), (std::vector<SType>{{FourCharCode("0000"), 1, 1, common}}));
     EXPECT_EQ(Declare(MakeProcess({6}, {6})),
               (std::vector<SType>{{FourCharCode("0000"), 6, 6, common}, {FourCharCode("0001"), 7, 7, common}}));
-    EXPECT_EQ(Declare(MakeProcess({2, 1}, {2})),
-              (std::vector<SType>{{FourCharCode("0000"), 1, 1, sideChain}}));
-    EXPECT_EQ(Declare(MakeProcess({1}, {1, 2})),
-              (std::vector<SType>{{FourCharCode("0000"), 0, 0, auxiliary}}));
+    EXPECT_EQ(Declare(MakeProcess({2, 1}, {2})), (std::vector<SType>{{FourCharCode("0000"), 1, 1, sideChain}}));
+    EXPECT_EQ(Declare(MakeProcess({1}, {1, 2})), (std::vector<SType>{{FourCharCode("0000"), 0, 0, auxiliary}}));
     EXPECT_EQ(Declare(MakeProcess({9}, {2})), std::vector<SType>{});
 }
 
 TEST(RTASProcessGroup, KnowsTheHostsLayouts) {
-    const std::int32_t formats[2][10] = {{-1, 0, 1, 2, 3, 5, 6, 8, 10, -100},
-                                         {-100, -100, -100, -100, 4, -100, 7, 9, -100, -100}};
+    const std::int32_t formats[2][10] = {{-1, 0, 1, 2, 3, 5, 6, 8, 10, -100}, {-100, -100, -100, -100, 4, -100, 7, 9, -100, -100}};
     for (int variant : {0, 1}) {
         for (int channels = 0; channels < 10; ++channels) {
             const std::int32_t format = GetStemFormat(channels, variant);

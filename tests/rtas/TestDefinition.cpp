@@ -10,8 +10,12 @@ std::function<Nexel::Audio::Plugin::ICustomPluginGUI*()> Nexel::Tests::createTes
 
 namespace Nexel::Audio::Plugin {
 
-DSP::IFilter* CreateFilter() { return Tests::createTestFilter ? Tests::createTestFilter() : new Tests::CToyFilter; }
-ICustomPluginGUI* CreateCustomGUI() { return Tests::createTestEditor ? Tests::createTestEditor() : nullptr; }
+DSP::IFilter* CreateFilter() {
+    return Tests::createTestFilter ? Tests::createTestFilter() : new Tests::CToyFilter;
+}
+ICustomPluginGUI* CreateCustomGUI() {
+    return Tests::createTestEditor ? Tests::createTestEditor() : nullptr;
+}
 
 const DSP::IConstFilterProductInfo* GetProductInfo() {
     static const DSP::CFilterProductInfo info("Maker", "Toy(Stereo)", "1", "", "", DSP::DynamicsProduct, "Toy");
@@ -23,9 +27,17 @@ const IPackageInfo* GetPackageInfo() {
     return &info;
 }
 
-double GetDefaultOutputDataRefreshRate() { return 50.0; }
-CPluginSettingsRecord GetPluginSettingsRecord() { return {}; }
-std::uint32_t GetPluginGroupCode() { return 0x746f7920; }
-std::uint32_t GetPluginCode() { return 0x746b7672; }
+double GetDefaultOutputDataRefreshRate() {
+    return 50.0;
+}
+CPluginSettingsRecord GetPluginSettingsRecord() {
+    return {};
+}
+std::uint32_t GetPluginGroupCode() {
+    return 0x746f7920;
+}
+std::uint32_t GetPluginCode() {
+    return 0x746b7672;
+}
 
 }

@@ -101,12 +101,15 @@ TEST_F(CASAppScriptEngineTest, ScriptsReadAndChangeTheModel) {
     EXPECT_EQ(GetText("title"), "2.0");
     EXPECT_EQ(GetNumber("knobs[1]"), 4);
 
-    EXPECT_EQ(Run("dsp.level = 1;"), "Error: Can't implicitly convert from 'const int' to 'Nx::_ConstParam_Class18&'. in _LocalScript_(1:13)\nfailed");
+    EXPECT_EQ(Run("dsp.level = 1;"),
+              "Error: Can't implicitly convert from 'const int' to 'Nx::_ConstParam_Class18&'. in _LocalScript_(1:13)\nfailed");
 }
 
 TEST_F(CASAppScriptEngineTest, FunctionsTakeObjects) {
-    ASSERT_TRUE(engine->AddScriptSection("lib", "void Double(Nx::Param& p) { p *= 2; } double Read(const Nx::ConstParam& p) { return p; }"
-                                                "string Name(Nx::ConstString& s) { return s; }", &log));
+    ASSERT_TRUE(engine->AddScriptSection("lib",
+                                         "void Double(Nx::Param& p) { p *= 2; } double Read(const Nx::ConstParam& p) { return p; }"
+                                         "string Name(Nx::ConstString& s) { return s; }",
+                                         &log));
     ASSERT_TRUE(Publish()) << TakeMessages(log);
     EXPECT_EQ(Run("dsp.gain = 3; Double(dsp.gain); print(\"\" + Read(dsp.gain) + Read(dsp.level) + Name(version));"), "612.52.0");
 }
@@ -123,7 +126,8 @@ TEST_F(CASAppScriptEngineTest, CommandsWaitForTheBuild) {
     auto& bad = static_cast<AngelScriptEngine::CASCommand&>(*engine->CreateCommand("dsp.gain = ;", nullptr));
     EXPECT_FALSE(good.Run());
     EXPECT_FALSE(Publish());
-    EXPECT_EQ(TakeMessages(log), "Error: Expected expression value in _LocalScript_(1:12)\nError: Instead found ';' in _LocalScript_(1:12)\n");
+    EXPECT_EQ(TakeMessages(log),
+              "Error: Expected expression value in _LocalScript_(1:12)\nError: Instead found ';' in _LocalScript_(1:12)\n");
     EXPECT_TRUE(good.Run());
     EXPECT_FALSE(bad.Run());
     EXPECT_EQ(GetNumber("dsp.gain"), 3);
@@ -168,11 +172,13 @@ TEST_F(CASAppScriptEngineTest, EventsRunFunctionsWithinScripts) {
     EXPECT_EQ(Run("fired += A; Fire(); print(\"\" + a);"), "1");
     fired.Notify();
     EXPECT_EQ(Run("print(\"\" + a);"), "1") << "no script was running";
-    EXPECT_EQ(Run("fired += A; Fire(); print(\"\" + a); fired -= A; Fire(); print(\"\" + a); fired -= B; fired -= A; Fire(); print(\"\" + a);"),
-              "344");
+    EXPECT_EQ(
+        Run("fired += A; Fire(); print(\"\" + a); fired -= A; Fire(); print(\"\" + a); fired -= B; fired -= A; Fire(); print(\"\" + a);"),
+        "344");
     EXPECT_EQ(Run((std::string(reset) + "fired += B; Fire(); Fire(); print(\"\" + a + b); fired -= A;").c_str()), "11");
-    EXPECT_EQ(Run("Nx::CallbackFunc@ f = Nx::CallbackFunc(c.M); fired += f; Fire(); fired -= Nx::CallbackFunc(c.M); Fire(); print(\"\" + c.count);"),
-              "1");
+    EXPECT_EQ(
+        Run("Nx::CallbackFunc@ f = Nx::CallbackFunc(c.M); fired += f; Fire(); fired -= Nx::CallbackFunc(c.M); Fire(); print(\"\" + c.count);"),
+        "1");
     EXPECT_EQ(Run("fired += null; fired -= null; print(\"ok\");"), "ok");
     EXPECT_EQ(Run("Nx::Event@ e = fired; e += A; a = 0; Fire(); print(\"\" + a);"), "1");
 }
@@ -189,8 +195,10 @@ TEST_F(CASAppScriptEngineTest, AScriptMayEndItsEngine) {
 }
 
 TEST_F(CASAppScriptEngineTest, WhatScriptsLeaveBehindFindsTheObjectsDead) {
-    ASSERT_TRUE(engine->AddScriptSection("last", "class CLast { CLast@ self; CLast() { @self = this; }"
-                                                 "~CLast() { try { dsp.gain = 7; } catch { print(\"dead\"); } } } CLast last;", &log));
+    ASSERT_TRUE(engine->AddScriptSection("last",
+                                         "class CLast { CLast@ self; CLast() { @self = this; }"
+                                         "~CLast() { try { dsp.gain = 7; } catch { print(\"dead\"); } } } CLast last;",
+                                         &log));
     ASSERT_TRUE(Publish()) << TakeMessages(log);
     testing::internal::CaptureStdout();
     engine->Disconnect();
@@ -199,8 +207,8 @@ TEST_F(CASAppScriptEngineTest, WhatScriptsLeaveBehindFindsTheObjectsDead) {
 }
 
 TEST_F(CASAppScriptEngineTest, NamesThatScriptsCannotUseDoNoHarm) {
-    for (const char* name : {"print", "string", "array", "floor", "Nx", "2nd", "for", "a b", "x.for", "x.y-z", "dsp.gain.opAdd", "x.ok",
-                             "w[0", "w[0]x", "w.[0]", "e..f", "GL_LINE"})
+    for (const char* name : {"print", "string", "array", "floor", "Nx", "2nd", "for", "a b", "x.for", "x.y-z", "dsp.gain.opAdd",
+                             "x.ok", "w[0", "w[0]x", "w.[0]", "e..f", "GL_LINE"})
         model.GetObjects().AddObject(name, model.GetObjects().GetObject("dsp.ratio"), false);
     model.AddCollection("empty", new AppEngine::CSkinCollection("empty"), nullptr, true);
     engine->LoadExtension("OpenGL");

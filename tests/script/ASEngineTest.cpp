@@ -151,7 +151,8 @@ TEST_F(CASEngineTest, FilesAreFoundBesideTheScript) {
     EXPECT_EQ(Run("print(\"\" + total);"), "2\n");
 
     const auto open = [&](const char* name, const char* mode) {
-        return Run("file f; print(\"\" + f.open(\"" + (folder / name).string() + "\", \"" + mode + "\") + f.readLine() + f.readString(99));");
+        return Run("file f; print(\"\" + f.open(\"" + (folder / name).string() + "\", \"" + mode +
+                   "\") + f.readLine() + f.readString(99));");
     };
     EXPECT_EQ(open("skin/data/table.txt", "r"), "0first\nsecond\n");
     EXPECT_EQ(open("skin/data/table.txt", "w"), "-1\n");
@@ -176,8 +177,9 @@ TEST_F(CASEngineTest, WhatNeverEndsIsStopped) {
          })
         EXPECT_EQ(Run(text).substr(0, std::string(tooLong).size()), tooLong) << text;
 
-    ASSERT_TRUE(engine.AddScriptSection("a", "int Branch(int depth) { return depth == 0 ? 0 : Branch(depth - 1) + Branch(depth - 1); }\n"
-                                             "class CEndless { ~CEndless() { while (true) {} } }\n"));
+    ASSERT_TRUE(engine.AddScriptSection("a",
+                                        "int Branch(int depth) { return depth == 0 ? 0 : Branch(depth - 1) + Branch(depth - 1); }\n"
+                                        "class CEndless { ~CEndless() { while (true) {} } }\n"));
     ASSERT_TRUE(engine.Build());
     EXPECT_EQ(Run("Branch(100);"), "Exception: The script takes too long in a(1:25)\n");
     EXPECT_EQ(Run("{ CEndless x; } print(\"not reached\");"), "Exception: The script takes too long in a(2:45)\n");
@@ -226,7 +228,8 @@ TEST_F(CASEngineTest, WhatGrowsWithoutEndIsStopped) {
 TEST_F(CASEngineTest, DeepNestingIsRefused) {
     const auto repeat = [](int count, const char* text) {
         std::string all;
-        while (count-- > 0) all += text;
+        while (count-- > 0)
+            all += text;
         return all;
     };
     const std::string refused = "Error: The script is nested too deeply in _LocalScript_(0:0)\n";
@@ -249,7 +252,8 @@ TEST_F(CASEngineTest, DeepNestingIsRefused) {
 
 TEST_F(CASEngineTest, GarbageIsCollected) {
     const CSteppingClock clock(20000);
-    ASSERT_TRUE(engine.AddScriptSection("a", "int alive = 0; class CSelf { CSelf@ self; CSelf() { @self = this; ++alive; } ~CSelf() { --alive; } }"));
+    ASSERT_TRUE(engine.AddScriptSection(
+        "a", "int alive = 0; class CSelf { CSelf@ self; CSelf() { @self = this; ++alive; } ~CSelf() { --alive; } }"));
     ASSERT_TRUE(engine.Build());
     EXPECT_EQ(Run("CSelf a; CSelf b; print(\"\" + alive);"), "2\n");
     engine.CollectGarbage();
@@ -271,7 +275,9 @@ TEST_F(CASEngineTest, AScriptMayDeleteItsEngine) {
     CClearEngine clear;
     clear.engine = std::make_unique<CASEngine>(&log);
     ASSERT_TRUE(clear.engine->Initialize());
-    ASSERT_GE(clear.engine->GetEngine()->RegisterGlobalFunction("void deleteEngine()", asMETHOD(CClearEngine, Execute), asCALL_THISCALL_ASGLOBAL, &clear), 0);
+    ASSERT_GE(clear.engine->GetEngine()->RegisterGlobalFunction("void deleteEngine()", asMETHOD(CClearEngine, Execute),
+                                                                asCALL_THISCALL_ASGLOBAL, &clear),
+              0);
     CASCommand command(clear.engine->Compile("string s = \"text\"; print(\"a\"); deleteEngine(); print(s);"), true);
     EXPECT_FALSE(command.Run());
     EXPECT_EQ(TakeMessages(log), "a\n");
@@ -292,9 +298,11 @@ TEST_F(CASEngineTest, EnginesCallEachOther) {
     CASEngine other(&log);
     ASSERT_TRUE(other.Initialize());
     CASCommand inner(engine.Compile("print(\"innermost\");"), true);
-    ASSERT_GE(other.GetEngine()->RegisterGlobalFunction("bool back()", asMETHOD(CASCommand, Run), asCALL_THISCALL_ASGLOBAL, &inner), 0);
+    ASSERT_GE(other.GetEngine()->RegisterGlobalFunction("bool back()", asMETHOD(CASCommand, Run), asCALL_THISCALL_ASGLOBAL, &inner),
+              0);
     CASCommand middle(other.Compile("print(\"\" + back());"), true);
-    ASSERT_GE(engine.GetEngine()->RegisterGlobalFunction("bool there()", asMETHOD(CASCommand, Run), asCALL_THISCALL_ASGLOBAL, &middle), 0);
+    ASSERT_GE(engine.GetEngine()->RegisterGlobalFunction("bool there()", asMETHOD(CASCommand, Run), asCALL_THISCALL_ASGLOBAL, &middle),
+              0);
     EXPECT_EQ(Run("int x = 5; bool ok = there(); print(\"\" + ok + x);"), "innermost\ntrue\ntrue5\n");
 }
 

@@ -17,7 +17,8 @@ protected:
         const EGLint size[] = {EGL_WIDTH, 8, EGL_HEIGHT, 8, EGL_NONE};
         EGLConfig configuration = nullptr;
         EGLint count = 0;
-        if (!eglInitialize(display, nullptr, nullptr) || !eglChooseConfig(display, wanted, &configuration, 1, &count) || !count) return;
+        if (!eglInitialize(display, nullptr, nullptr) || !eglChooseConfig(display, wanted, &configuration, 1, &count) || !count)
+            return;
         eglBindAPI(EGL_OPENGL_API);
         context = eglCreateContext(display, configuration, EGL_NO_CONTEXT, nullptr);
         surface = eglCreatePbufferSurface(display, configuration, size);
@@ -25,8 +26,10 @@ protected:
     }
     ~CScriptOpenGLTest() override {
         eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, EGL_NO_CONTEXT);
-        if (surface) eglDestroySurface(display, surface);
-        if (context) eglDestroyContext(display, context);
+        if (surface)
+            eglDestroySurface(display, surface);
+        if (context)
+            eglDestroyContext(display, context);
     }
 
     EGLDisplay display;
@@ -50,7 +53,8 @@ TEST_F(CScriptOpenGLTest, ComesOnRequest) {
 }
 
 TEST_F(CScriptOpenGLTest, ScriptsDraw) {
-    if (!surface) GTEST_SKIP() << "There is no OpenGL on this machine";
+    if (!surface)
+        GTEST_SKIP() << "There is no OpenGL on this machine";
     ASSERT_TRUE(engine.LoadExtension("OpenGL"));
     EXPECT_EQ(Run("glViewport(0, 0, 8, 8); glClearColor(0, 0, 1, 0); glClear(GL_COLOR_BUFFER_BIT);"
                   "glBegin(GL_QUADS); glColor3ub(255, 0, 0);"
@@ -66,7 +70,8 @@ TEST_F(CScriptOpenGLTest, ScriptsDraw) {
 }
 
 TEST_F(CScriptOpenGLTest, ArraysAreNeverReadBeyondTheirEnd) {
-    if (!surface) GTEST_SKIP() << "There is no OpenGL on this machine";
+    if (!surface)
+        GTEST_SKIP() << "There is no OpenGL on this machine";
     ASSERT_TRUE(engine.LoadExtension("OpenGL"));
     EXPECT_EQ(Run("array<GLfloat> position = {1, 2, 3, 4}; glLightfv(GL_LIGHT0, GL_POSITION, position);"
                   "array<GLint> shininess = {5}; glMaterialiv(GL_FRONT, GL_SHININESS, shininess);"),
@@ -79,7 +84,8 @@ TEST_F(CScriptOpenGLTest, ArraysAreNeverReadBeyondTheirEnd) {
     EXPECT_EQ(shininess, 5);
 
     const std::string tooFew = "Exception: The array has too few values in _LocalScript_(1:1)\n";
-    EXPECT_EQ(Run("array<GLfloat> a(3); glLightfv(GL_LIGHT0, GL_POSITION, a);"), "Exception: The array has too few values in _LocalScript_(1:22)\n");
+    EXPECT_EQ(Run("array<GLfloat> a(3); glLightfv(GL_LIGHT0, GL_POSITION, a);"),
+              "Exception: The array has too few values in _LocalScript_(1:22)\n");
     EXPECT_EQ(Run("glLightiv(GL_LIGHT0, GL_SPOT_EXPONENT, array<GLint>());"), tooFew);
     EXPECT_EQ(Run("glEnableClientState(GL_VERTEX_ARRAY); glDrawArrays(GL_TRIANGLES, 0, 3);"),
               "Exception: The array has no data in _LocalScript_(1:39)\n");

@@ -20,7 +20,8 @@ protected:
         factory.ParseFile((folder / "skin.xml").c_str(), false);
         std::string problems;
         for (int index = 0; index < log.GetEntryCount(); ++index)
-            if (log.GetEntry(index).type <= Core::IMessageLog::Warning) problems += log.GetEntry(index).text.GetString() + std::string("\n");
+            if (log.GetEntry(index).type <= Core::IMessageLog::Warning)
+                problems += log.GetEntry(index).text.GetString() + std::string("\n");
         log.Clear();
         return problems;
     }
@@ -32,7 +33,8 @@ protected:
 };
 
 TEST_F(CSkinScriptsTest, ScriptsFollowTheModel) {
-    std::ofstream(folder / "link.as") << "void Link(double x) { output.value = 2 * x; for (uint i = 0; i < uint(rows.count); ++i) rows[i].level = x + i; }";
+    std::ofstream(folder / "link.as")
+        << "void Link(double x) { output.value = 2 * x; for (uint i = 0; i < uint(rows.count); ++i) rows[i].level = x + i; }";
     EXPECT_EQ(Load("<SCRIPT src='link.as' requires='output.value;rows;rows.count;rows[*].level'/>"
                    "<PARAM id='output.value' max='100'/>"
                    "<PARAM id='input' max='100' exposed='true' on_value_changed_script='Link(this);'/>"
@@ -59,7 +61,8 @@ TEST_F(CSkinScriptsTest, ScriptsFollowTheModel) {
 TEST_F(CSkinScriptsTest, ErrorsNameTheScript) {
     std::ofstream(folder / "bad.as") << "void Fail() {\n    missing = 1;\n}\n";
     const std::string problems = Load("<SCRIPT src='bad.as'/>");
-    EXPECT_NE(problems.find("Error: No matching symbol 'missing' in " + (folder / "bad.as").string() + "(2:5)\n"), std::string::npos) << problems;
+    EXPECT_NE(problems.find("Error: No matching symbol 'missing' in " + (folder / "bad.as").string() + "(2:5)\n"), std::string::npos)
+        << problems;
 }
 
 }

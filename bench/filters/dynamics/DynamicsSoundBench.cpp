@@ -32,8 +32,7 @@ const Settings everything4x = {
 
 constexpr int frameCount = 1 << 15, blockSize = 512;
 
-std::vector<float> MakeSound()
-{
+std::vector<float> MakeSound() {
     std::mt19937 random(1);
     std::normal_distribution<float> noise(0, 0.1f);
     std::vector<float> samples(2 * frameCount);
@@ -45,22 +44,19 @@ std::vector<float> MakeSound()
     return samples;
 }
 
-PlainDynamics::Values With(const Settings& settings)
-{
+PlainDynamics::Values With(const Settings& settings) {
     PlainDynamics::Values values = PlainDynamics::Defaults();
     for (const auto& [index, value] : settings)
         values[index] = value;
     return values;
 }
 
-void CountFrames(benchmark::State& state)
-{
-    state.counters["frame"] =
-        benchmark::Counter(frameCount, benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
+void CountFrames(benchmark::State& state) {
+    state.counters["frame"] = benchmark::Counter(frameCount,
+                                                 benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
 }
 
-void Plain(benchmark::State& state, const Settings& settings)
-{
+void Plain(benchmark::State& state, const Settings& settings) {
     const std::vector<float> in = MakeSound();
     std::vector<float> out(in.size());
     PlainDynamics plain(44100, 2, 0, With(settings));
@@ -77,8 +73,7 @@ void Plain(benchmark::State& state, const Settings& settings)
 }
 
 /// `moving`: a parameter that is automated, a little in every block.
-void Processor(benchmark::State& state, const Settings& settings, std::optional<ParamIndex> moving = {})
-{
+void Processor(benchmark::State& state, const Settings& settings, std::optional<ParamIndex> moving = {}) {
     const std::vector<float> in = MakeSound();
     std::vector<float> left(frameCount), right(frameCount), out(in.size());
     for (int i = 0; i < frameCount; ++i)
@@ -105,8 +100,7 @@ void Processor(benchmark::State& state, const Settings& settings, std::optional<
 }
 
 /// The new value and one frame, after the longest averaging time has filled at 192 kHz and 4x.
-void ShortenAveraging(benchmark::State& state)
-{
+void ShortenAveraging(benchmark::State& state) {
     const Settings settings = {{PeakRms, 100}, {VcaOpto, 50}, {Oversample, 2}, {RmsAverage, 2000}};
     PlainDynamics::Values values = With(settings);
     TDynamicsKernel<2> processor;

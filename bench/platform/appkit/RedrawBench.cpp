@@ -18,10 +18,11 @@ static void RedrawSquare(benchmark::State& state) {
     window->SetReleasedWhenClosed(false);
     Class* tile = Class::Allocate("BenchTile", Class::Find("NSView"));
     if (tile) {
-        tile->AddMethod("drawRect:"_sel, +[](Object*, Selector, Rect rect) {
-            GetDrawingContext()->SetFillColor({0.2, 0.4, 0.6, 1});
-            GetDrawingContext()->FillRectangle({rect.origin.x, rect.origin.y, rect.size.width, rect.size.height});
-        });
+        tile->AddMethod(
+            "drawRect:"_sel, +[](Object*, Selector, Rect rect) {
+                GetDrawingContext()->SetFillColor({0.2, 0.4, 0.6, 1});
+                GetDrawingContext()->FillRectangle({rect.origin.x, rect.origin.y, rect.size.width, rect.size.height});
+            });
         tile->Register();
     }
     for (int i = 0; i < 280; ++i) {

@@ -25,13 +25,13 @@ RTAS_EXPORT int32_t Dispatcher(int32_t selector, void* process, void* record) {
 
 extern "C" {
 __attribute__((visibility("default"))) extern const SRTASRoutineDescriptor _PI_GetRoutineDescriptor;
-const SRTASRoutineDescriptor _PI_GetRoutineDescriptor = { kRTASInterfaceLayout, Dispatcher };
+const SRTASRoutineDescriptor _PI_GetRoutineDescriptor = {kRTASInterfaceLayout, Dispatcher};
 }
 
 /// The bundle's folder, above Contents; the folder of the module when it lies outside a bundle.
 RTAS_EXPORT const char* CProcessGroupGetBundleRef() {
     static const std::string folder = [] {
-        Dl_info module {};
+        Dl_info module{};
         char path[PATH_MAX];
         if (!dladdr(&_PI_GetRoutineDescriptor, &module) || !realpath(module.dli_fname, path))
             return std::string();

@@ -17,7 +17,9 @@ std::map<std::string_view, CBuiltInAction::CCreate>& GetTypes() {
 
 }
 
-CBuiltInAction::CBuiltInAction(const char* typeName, CCreate create) { GetTypes().emplace(typeName, create); }
+CBuiltInAction::CBuiltInAction(const char* typeName, CCreate create) {
+    GetTypes().emplace(typeName, create);
+}
 
 void CBuiltInAction::RegisterAll(CSkinModelFactory& modelFactory) {
     for (const auto& [name, create] : GetTypes())

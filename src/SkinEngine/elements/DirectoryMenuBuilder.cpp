@@ -63,7 +63,9 @@ void CDirectoryMenuBuilder::AddFolder(const char* path) {
         m_folders.push_back(Normalize(path));
 }
 
-void CDirectoryMenuBuilder::SetRootPath(const char* path) { m_rootPath = Normalize(path); }
+void CDirectoryMenuBuilder::SetRootPath(const char* path) {
+    m_rootPath = Normalize(path);
+}
 
 void CDirectoryMenuBuilder::SetSelection(DataModel::Objects::CCaptureParam* selection) {
     if (m_selection)

@@ -18,8 +18,8 @@ class IMenu;
 
 namespace Nexel::AppEngine {
 
-/// Fills a menu with the files of folders, and with a menu for each folder in them. Files are numbered through, in the order of the menu.
-/// A folder that goes on for ever is left at some point.
+/// Fills a menu with the files of folders, and with a menu for each folder in them. Files are numbered through, in the order of the
+/// menu. A folder that goes on for ever is left at some point.
 class CDirectoryMenuBuilder : public virtual Core::IDisconnect {
 public:
     /// The menu must outlive it, or its `Disconnect`.

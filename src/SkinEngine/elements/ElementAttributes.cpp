@@ -38,9 +38,13 @@ namespace {
 
 constexpr int kMaxFontSize = 1000;
 
-int ClampPixels(int value) { return std::clamp(value, -kMaxPixels, kMaxPixels); }
+int ClampPixels(int value) {
+    return std::clamp(value, -kMaxPixels, kMaxPixels);
+}
 
-bool HasCharacter(const char* text, char character) { return std::strchr(text, character); }
+bool HasCharacter(const char* text, char character) {
+    return std::strchr(text, character);
+}
 
 /// What "font_height" and "font_width" make of the current value: "20", "150%", "+2" or "-2".
 int ChangeFontValue(const CAttributes& attributes, const char* name, int current) {
@@ -125,7 +129,9 @@ int GetKeywordAttribute(const CAttributes& attributes, const char* name, const c
     return found;
 }
 
-int GetResetModifierAttribute(const CAttributes& attributes) { return AttributeEquals(attributes, "reset_modifier_key", "ctrl") ? 2 : 0; }
+int GetResetModifierAttribute(const CAttributes& attributes) {
+    return AttributeEquals(attributes, "reset_modifier_key", "ctrl") ? 2 : 0;
+}
 
 int GetPenStyleAttribute(const CAttributes& attributes, const char* name) {
     return GetKeywordAttribute(attributes, name, "solid;dash;dot;dash_dot;dash_dot_dot", 0);
@@ -188,7 +194,8 @@ CSkinUIElementsHandler::SWidgetSize ReadTextSize(Graphics::CTextDrawer& drawer, 
     return {size, false, false, given.width != -1 && given.height != -1};
 }
 
-bool AttachTextEditBox(CSkinUIElementsHandler& handler, std::unique_ptr<GUI::Widgets::CTextEditBoxBase> box, const CAttributes& attributes) {
+bool AttachTextEditBox(CSkinUIElementsHandler& handler, std::unique_ptr<GUI::Widgets::CTextEditBoxBase> box,
+                       const CAttributes& attributes) {
     using Graphics::CRGBColor;
     box->SetTextColor(handler.GetTextColor());
     if (HasText(attributes, "background_color")) {
@@ -202,14 +209,16 @@ bool AttachTextEditBox(CSkinUIElementsHandler& handler, std::unique_ptr<GUI::Wid
     box->SetFont(handler.GetFont());
     box->SetChangeOnType(IsOn(attributes, "change_on_type"));
     const C2DSize given = GetSizeAttributes(attributes);
-    return handler.AttachNativeWidget(std::move(box), attributes, {{given.width == -1 ? 100 : given.width, given.height == -1 ? 20 : given.height}});
+    return handler.AttachNativeWidget(std::move(box), attributes,
+                                      {{given.width == -1 ? 100 : given.width, given.height == -1 ? 20 : given.height}});
 }
 
 CSkinUIElementsHandler::SWidgetSize FollowContent(const C2DSize& size) {
     return {{std::max(size.width, 0), std::max(size.height, 0)}, size.width == -1, size.height == -1, true};
 }
 
-SSkinImage ReadImageAttribute(CSkinUIElementsHandler& handler, const CAttributes& attributes, const std::vector<const char*>& nameParts) {
+SSkinImage ReadImageAttribute(CSkinUIElementsHandler& handler, const CAttributes& attributes,
+                              const std::vector<const char*>& nameParts) {
     SSkinImage result;
     CSkinParser& parser = handler.GetParser();
     const std::optional<CCharString> path = parser.FindFileAttributeVariant(attributes, nameParts);
@@ -255,8 +264,8 @@ bool ReadParamViewerAttributes(CSkinUIElementsHandler& handler, CParamViewerConf
         setting.name = prefixed.GetString();
         ok = ExposeSetting(handler, attributes, setting, config, get, set, &changeEvent) && ok;
     };
-    expose({"positions_count", nullptr, kInteger, -1.0}, &CParamViewerConfig::GetPositionsCount, &CParamViewerConfig::SetPositionsCount,
-           config.GetChangeEvent());
+    expose({"positions_count", nullptr, kInteger, -1.0}, &CParamViewerConfig::GetPositionsCount,
+           &CParamViewerConfig::SetPositionsCount, config.GetChangeEvent());
     expose({"zoom", nullptr, kReal, 1.0, maxZoom}, &CParamViewerConfig::GetZoom, &CParamViewerConfig::SetZoom,
            config.GetZoomChangeEvent());
     expose({"offset", nullptr, kReal, 0.0, 1.0}, &CParamViewerConfig::GetOffset, &CParamViewerConfig::SetOffset,
@@ -273,10 +282,10 @@ bool ReadParamControlAttributes(CSkinUIElementsHandler& handler, Controls::CPara
     const CCharString name = GetUsedSettingName(handler, attributes, Concat({prefix, "value"}).GetString());
     if (name.IsEmpty())
         return ok;
-    auto* value = new TCaptureValueWrapper<double>(&control, &Controls::CParamControl::GetPosition, &Controls::CParamControl::SetPosition,
-                                                   &control.GetPositionChangeEvent(), &Controls::CParamControl::BeginCapture,
-                                                   &Controls::CParamControl::EndCapture, &control.GetBeginCaptureEvent(),
-                                                   &control.GetEndCaptureEvent());
+    auto* value = new TCaptureValueWrapper<double>(&control, &Controls::CParamControl::GetPosition,
+                                                   &Controls::CParamControl::SetPosition, &control.GetPositionChangeEvent(),
+                                                   &Controls::CParamControl::BeginCapture, &Controls::CParamControl::EndCapture,
+                                                   &control.GetBeginCaptureEvent(), &control.GetEndCaptureEvent());
     DescribeSetting(value->GetWritableInfo(), {"value", nullptr, kReal, 0.0, 1.0}, name.GetString(), value->GetValue());
     return handler.GetModel().AddParam(name.GetString(), value, &handler.GetModelFactory().GetUsedNames(), true) && ok;
 }
@@ -330,8 +339,12 @@ bool ApplyLayoutCellAttributes(CSkinUIElementsHandler& handler, Layout::IGroupLa
         return MakeSetter<int>([=](IGroupLayoutCell& target, int value) { (target.*setter)(ClampPixels(value)); });
     };
     const auto range = [&](const char* name, const char* label, const char* minName, const char* maxName) {
-        return SSetting{name, label, kInteger, double(GetPixelsAttribute(attributes, minName, -100)),
-                        double(GetPixelsAttribute(attributes, maxName, 100)), "%.0f"};
+        return SSetting{name,
+                        label,
+                        kInteger,
+                        double(GetPixelsAttribute(attributes, minName, -100)),
+                        double(GetPixelsAttribute(attributes, maxName, 100)),
+                        "%.0f"};
     };
     const auto pixels = [](const char* name, const char* label, double min = 0.0) {
         return SSetting{name, label, kInteger, min, std::numeric_limits<int>::max(), "%.0f"};
@@ -345,10 +358,10 @@ bool ApplyLayoutCellAttributes(CSkinUIElementsHandler& handler, Layout::IGroupLa
                   setPixels(&IGroupLayoutCell::SetHMargin)) &&
            expose(range("v_margin", "V Margin", "min_v_margin", "max_v_margin"), &IGroupLayoutCell::GetVMargin,
                   setPixels(&IGroupLayoutCell::SetVMargin)) &&
-           expose({"internal_h_align", "Internal H-Align", kInteger, 0.0, 2.0, "left;center;right"}, &IGroupLayoutCell::GetHContentAlign,
-                  align(&IGroupLayoutCell::SetHContentAlign, EHAlign())) &&
-           expose({"internal_v_align", "Internal V-Align", kInteger, 0.0, 2.0, "top;center;bottom"}, &IGroupLayoutCell::GetVContentAlign,
-                  align(&IGroupLayoutCell::SetVContentAlign, EVAlign())) &&
+           expose({"internal_h_align", "Internal H-Align", kInteger, 0.0, 2.0, "left;center;right"},
+                  &IGroupLayoutCell::GetHContentAlign, align(&IGroupLayoutCell::SetHContentAlign, EHAlign())) &&
+           expose({"internal_v_align", "Internal V-Align", kInteger, 0.0, 2.0, "top;center;bottom"},
+                  &IGroupLayoutCell::GetVContentAlign, align(&IGroupLayoutCell::SetVContentAlign, EVAlign())) &&
            expose({"display", "Display", kTwoState, 0.0, 1.0, "false;true"}, &ILayoutCell::GetVisible, &ILayoutCell::SetVisible) &&
            expose(pixels("width", "Width"), FieldOf(&ILayoutCell::GetSize, &C2DSize::width),
                   setField(&ILayoutCell::GetSize, &ILayoutCell::SetFixedWidth, &C2DSize::width), sizeEvent("width")) &&
@@ -393,7 +406,8 @@ void ApplyCellSize(Layout::IGroupLayoutCell& cell, const CAttributes& attributes
     cell.SetExplicitSize(size);
 }
 
-bool ApplyLayoutOptions(CSkinUIElementsHandler& handler, Layout::ILayoutCell& cell, Layout::ILayoutOptions* options, const CAttributes& attributes) {
+bool ApplyLayoutOptions(CSkinUIElementsHandler& handler, Layout::ILayoutCell& cell, Layout::ILayoutOptions* options,
+                        const CAttributes& attributes) {
     using Layout::ILayoutOptions;
     if (!options)
         return true;
@@ -471,8 +485,9 @@ Core::IEventProvider* GetLayoutEvent(CSkinUIElementsHandler& handler, const CAtt
 void DescribeSetting(CParamInfo& info, const SSetting& setting, const char* fullName, double usual) {
     IParamValueToText* converter = nullptr;
     if (setting.texts)
-        converter = *setting.texts == '%' ? new CParamValueToText(setting.texts, false, "{value}")
-                                          : static_cast<IParamValueToText*>(new CEnumToText(setting.texts, static_cast<int>(setting.min)));
+        converter = *setting.texts == '%'
+                        ? new CParamValueToText(setting.texts, false, "{value}")
+                        : static_cast<IParamValueToText*>(new CEnumToText(setting.texts, static_cast<int>(setting.min)));
     info = CParamInfo(setting.valueType, setting.min, setting.max, usual, setting.label ? setting.label : fullName, "", "", converter);
 }
 
@@ -527,8 +542,9 @@ void ConnectParam(CSkinUIElementsHandler& handler, Core::TIConnect<ICaptureParam
 void ConnectParamInfo(CSkinUIElementsHandler& handler, CParamViewerConfig& config, const CAttributes& attributes, const char* prefix) {
     const CCharString name = Concat({prefix, "param_info_id"});
     if (HasObjectName(handler, attributes, name.GetString()))
-        handler.ConnectLater<IConstParamInfo>(attributes.GetAttribute(name.GetString()), handler.GetModel().GetNotFoundParam().GetInfo(),
-                                                    [&config](const IConstParamInfo& info) { config.SetParamInfo(info); });
+        handler.ConnectLater<IConstParamInfo>(attributes.GetAttribute(name.GetString()),
+                                              handler.GetModel().GetNotFoundParam().GetInfo(),
+                                              [&config](const IConstParamInfo& info) { config.SetParamInfo(info); });
 }
 
 void ConnectCurve(CSkinUIElementsHandler& handler, Core::TIConnect<IConstCaptureCurve>& viewer, const CAttributes& attributes,

@@ -27,7 +27,9 @@ void DeleteNewestFirst(std::vector<T>& objects) {
 CGUISkinData::CGUISkinData(System::ITimerProvider& timerProvider, System::IThreadInvoker& threadInvoker, Core::IMessageLog* log)
     : m_model(std::make_unique<CSkinModel>(timerProvider, threadInvoker, log)) {}
 
-CGUISkinData::~CGUISkinData() { Clear(); }
+CGUISkinData::~CGUISkinData() {
+    Clear();
+}
 
 void CGUISkinData::BeginCapture() {
     if (m_captureCount++ == 0)
@@ -39,15 +41,25 @@ void CGUISkinData::EndCapture() {
         m_endEvent.Notify();
 }
 
-void CGUISkinData::AddNativeWidget(std::unique_ptr<GUI::IChildCreate> widget) { m_nativeWidgets.push_back(std::move(widget)); }
+void CGUISkinData::AddNativeWidget(std::unique_ptr<GUI::IChildCreate> widget) {
+    m_nativeWidgets.push_back(std::move(widget));
+}
 
-void CGUISkinData::AddLightWidget(std::unique_ptr<GUI::ILightWidget> widget) { m_lightWidgets.push_back(std::move(widget)); }
+void CGUISkinData::AddLightWidget(std::unique_ptr<GUI::ILightWidget> widget) {
+    m_lightWidgets.push_back(std::move(widget));
+}
 
-void CGUISkinData::AddLayoutCell(std::unique_ptr<Layout::ILayoutCell> cell) { m_layoutCells.push_back(std::move(cell)); }
+void CGUISkinData::AddLayoutCell(std::unique_ptr<Layout::ILayoutCell> cell) {
+    m_layoutCells.push_back(std::move(cell));
+}
 
-void CGUISkinData::AddTableRow(Layout::ITableLayoutRow* row) { m_tableRows.push_back(row); }
+void CGUISkinData::AddTableRow(Layout::ITableLayoutRow* row) {
+    m_tableRows.push_back(row);
+}
 
-void CGUISkinData::AddDisconnectCommand(std::unique_ptr<Core::ICommand> command) { m_disconnectCommands.push_back(std::move(command)); }
+void CGUISkinData::AddDisconnectCommand(std::unique_ptr<Core::ICommand> command) {
+    m_disconnectCommands.push_back(std::move(command));
+}
 
 void CGUISkinData::TrackCapture(const Core::IConstCapture& object) {
     if (std::find(m_trackedCaptures.begin(), m_trackedCaptures.end(), &object) != m_trackedCaptures.end())
@@ -77,9 +89,13 @@ void CGUISkinData::UntrackAll() {
     m_captureCount = 0;
 }
 
-const ISkinModel& CGUISkinData::GetSkinModel() const { return *m_model; }
+const ISkinModel& CGUISkinData::GetSkinModel() const {
+    return *m_model;
+}
 
-ISkinModel& CGUISkinData::GetSkinModel() { return *m_model; }
+ISkinModel& CGUISkinData::GetSkinModel() {
+    return *m_model;
+}
 
 void CGUISkinData::Disconnect() {
     // Otherwise everything would be laid out again for each item of a collection that goes.

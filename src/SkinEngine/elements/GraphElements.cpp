@@ -27,9 +27,13 @@ bool Attach(CHandler& handler, std::unique_ptr<TWidget> widget, const CAttribute
     return handler.AttachWidget(std::move(widget), attributes, false, size);
 }
 
-bool IsVertical(const CAttributes& attributes) { return AttributeEquals(attributes, "orientation", "vertical"); }
+bool IsVertical(const CAttributes& attributes) {
+    return AttributeEquals(attributes, "orientation", "vertical");
+}
 
-double GetSampleRate(const CAttributes& attributes) { return GetRealAttribute(attributes, "sample_rate", 1.0, 0.01, 16.0); }
+double GetSampleRate(const CAttributes& attributes) {
+    return GetRealAttribute(attributes, "sample_rate", 1.0, 0.01, 16.0);
+}
 
 /// How far the zoomed picture reaches beyond its area: for scroll bars.
 bool ExposeExtraPixels(CHandler& handler, const CAttributes& attributes, CAxesGraphics& graphics) {

@@ -22,8 +22,8 @@ class ITableLayoutRow;
 
 namespace Nexel::AppEngine {
 
-/// Receives and keeps what the elements of one skin build, until the skin goes. It is captured as long as the user edits anything in the
-/// skin. For the thread of the skin's window.
+/// Receives and keeps what the elements of one skin build, until the skin goes. It is captured as long as the user edits anything in
+/// the skin. For the thread of the skin's window.
 class ISkinUI : public virtual Core::ICapture, public virtual Core::IDisconnect {
 public:
     /// The font file is unloaded with the skin.

@@ -47,7 +47,9 @@ bool BeginCell(CHandler& handler, const CAttributes& attributes) {
     return BeginGroupCell(handler, attributes, GetKeywordAttribute(attributes, "layout_type", "row;column;layer_stack", 1));
 }
 
-void EndGroup(CHandler& handler) { handler.PopCellAndStyles(); }
+void EndGroup(CHandler& handler) {
+    handler.PopCellAndStyles();
+}
 
 bool BeginTable(CHandler& handler, const CAttributes& attributes) {
     handler.PushStyles(attributes);
@@ -89,14 +91,17 @@ bool BeginTableRow(CHandler& handler, const CAttributes& attributes) {
     return true;
 }
 
-void EndTableRow(CHandler& handler) { handler.PopStyles(); }
+void EndTableRow(CHandler& handler) {
+    handler.PopStyles();
+}
 
 bool BeginImageGroupBox(CHandler& handler, const CAttributes& attributes) {
     handler.PushStyles(attributes);
     auto box = std::make_unique<DataModel::GUIWidgets::CGUIImageGroupBox>();
     auto& graphics = box->GetGraphics();
     int index = 0;
-    for (const char* place : {"_top_left", "_top", "_top_right", "_left", "_center", "_right", "_bottom_left", "_bottom", "_bottom_right"}) {
+    for (const char* place :
+         {"_top_left", "_top", "_top_right", "_left", "_center", "_right", "_bottom_left", "_bottom", "_bottom_right"}) {
         ReadImageAttribute(handler, attributes, {"image", place})
             .Use([&](auto&&... image) { graphics.SetImage(index, image...); },
                  [&](auto&&... image) { graphics.SetAlphaImage(index, image...); });

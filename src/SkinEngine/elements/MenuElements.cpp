@@ -21,7 +21,9 @@ public:
     enum class EKind { Item, Separator, Folder };
 
     CMenuItemConnect(CHandler& handler, EKind kind, const CAttributes& attributes)
-        : m_factory(handler.GetModelFactory()), m_kind(kind), m_name(attributes.GetAttribute("name")),
+        : m_factory(handler.GetModelFactory()),
+          m_kind(kind),
+          m_name(attributes.GetAttribute("name")),
           m_actionId(attributes.GetAttribute("action") ? attributes.GetAttribute("action") : attributes.GetAttribute("action_id")),
           m_checkedParamId(attributes.GetAttribute("checked_param_id")) {
         const CHandler::SOpenMenus& open = handler.GetOpenMenus();
@@ -105,7 +107,9 @@ private:
 
 namespace {
 
-bool IsInMenu(CHandler& handler) { return handler.GetOpenMenus().popup || !handler.GetOpenMenus().items.empty(); }
+bool IsInMenu(CHandler& handler) {
+    return handler.GetOpenMenus().popup || !handler.GetOpenMenus().items.empty();
+}
 
 /// None, and reported, outside of any menu.
 CMenuItemConnect* AddMenuItem(CHandler& handler, CMenuItemConnect::EKind kind, const CAttributes& attributes) {

@@ -18,8 +18,8 @@ bool HasAxis(const CAttributes& attributes, const char* prefix) {
     return attributes.GetAttribute(Concat({prefix, "param_id"}).GetString());
 }
 
-/// Connects the axes that the attributes name, and reads the settings of all. Calls `missing(index)` for the others. Answers whether it
-/// went well; `count`: how many there are.
+/// Connects the axes that the attributes name, and reads the settings of all. Calls `missing(index)` for the others. Answers whether
+/// it went well; `count`: how many there are.
 template <class TControls, class Missing>
 bool ReadAxes(CHandler& handler, TControls& controls, std::span<const char* const> prefixes, const CAttributes& attributes, int& count,
               Missing missing) {
@@ -67,9 +67,10 @@ bool BeginScratchPad(CHandler& handler, const CAttributes& attributes) {
         const int pixelRange = GetPixelsAttribute(attributes, name.GetString(), -1);
         if (pixelRange != -1)
             pad->SetPixelRange(axis, pixelRange);
-        ok = ExposeSetting(handler, attributes, {name.GetString(), nullptr}, static_cast<CParamPad&>(*pad),
-                           [axis](const CParamPad* source) { return source->GetPixelRange(axis); },
-                           MakeSetter<int>([axis](CParamPad& target, int pixels) { target.SetPixelRange(axis, pixels); })) &&
+        ok = ExposeSetting(
+                 handler, attributes, {name.GetString(), nullptr}, static_cast<CParamPad&>(*pad),
+                 [axis](const CParamPad* source) { return source->GetPixelRange(axis); },
+                 MakeSetter<int>([axis](CParamPad& target, int pixels) { target.SetPixelRange(axis, pixels); })) &&
              ok;
     }
     return Attach(handler, std::move(pad), attributes) && ok;

@@ -51,7 +51,8 @@ template <class TWidget>
 bool Attach(CHandler& handler, std::unique_ptr<TWidget> widget, const CAttributes& attributes, bool mouseSensitive = true) {
     const Graphics::I2DGraphics& graphics = widget->GetGraphics();
     const bool invisible = std::is_same_v<std::remove_reference_t<decltype(widget->GetGraphics())>, Graphics::C2DEmptyGraphics>;
-    const CHandler::SWidgetSize size = invisible ? FollowContent(GetSizeAttributes(attributes)) : CHandler::SWidgetSize{graphics.GetSize()};
+    const CHandler::SWidgetSize size = invisible ? FollowContent(GetSizeAttributes(attributes))
+                                                 : CHandler::SWidgetSize{graphics.GetSize()};
     return handler.AttachWidget(std::move(widget), attributes, mouseSensitive, size);
 }
 
@@ -149,7 +150,8 @@ bool BeginSlider(CHandler& handler, const CAttributes& attributes) {
     slider->SetHorizontal(AttributeEquals(attributes, "orientation", "horizontal"));
     auto& graphics = slider->GetGraphics();
     graphics.SetTrackCenter({GetPixelsAttribute(attributes, "h_center", -1), GetPixelsAttribute(attributes, "v_center", -1)});
-    graphics.SetThumbCenter({GetPixelsAttribute(attributes, "thumb_h_center", -1), GetPixelsAttribute(attributes, "thumb_v_center", -1)});
+    graphics.SetThumbCenter(
+        {GetPixelsAttribute(attributes, "thumb_h_center", -1), GetPixelsAttribute(attributes, "thumb_v_center", -1)});
     ReadSliderImages(handler, graphics, attributes, kReleasedStates);
     ok = ExposePushedState(handler, slider->GetPushedState(), attributes) && ok;
     return Attach(handler, std::move(slider), attributes) && ok;

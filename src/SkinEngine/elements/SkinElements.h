@@ -78,8 +78,12 @@ int GetResetModifierAttribute(const CAttributes& attributes);
 /// See IDrawSurface::SetPenStyle.
 int GetPenStyleAttribute(const CAttributes& attributes, const char* name);
 
-inline bool IsOn(const CAttributes& attributes, const char* name) { return Containers::AttributeEquals(attributes, name, "true"); }
-inline bool IsOff(const CAttributes& attributes, const char* name) { return Containers::AttributeEquals(attributes, name, "false"); }
+inline bool IsOn(const CAttributes& attributes, const char* name) {
+    return Containers::AttributeEquals(attributes, name, "true");
+}
+inline bool IsOff(const CAttributes& attributes, const char* name) {
+    return Containers::AttributeEquals(attributes, name, "false");
+}
 
 /// A name made of several parts.
 Core::CCharString Concat(std::initializer_list<const char*> parts);
@@ -93,7 +97,8 @@ void ReadTextFormat(CSkinUIElementsHandler& handler, Graphics::CTextDrawer& draw
 CSkinUIElementsHandler::SWidgetSize ReadTextSize(Graphics::CTextDrawer& drawer, const CAttributes& attributes);
 
 /// Colours, font and place of a box to type in.
-bool AttachTextEditBox(CSkinUIElementsHandler& handler, std::unique_ptr<GUI::Widgets::CTextEditBoxBase> box, const CAttributes& attributes);
+bool AttachTextEditBox(CSkinUIElementsHandler& handler, std::unique_ptr<GUI::Widgets::CTextEditBoxBase> box,
+                       const CAttributes& attributes);
 
 /// What a widget of the given size needs; for a missing one, the cell is as large as what lies in it.
 CSkinUIElementsHandler::SWidgetSize FollowContent(const Core::C2DSize& size);
@@ -117,7 +122,8 @@ struct SSkinImage {
 };
 
 /// The file is found by the parts of the attribute's name, as CSkinParser says.
-SSkinImage ReadImageAttribute(CSkinUIElementsHandler& handler, const CAttributes& attributes, const std::vector<const char*>& nameParts);
+SSkinImage ReadImageAttribute(CSkinUIElementsHandler& handler, const CAttributes& attributes,
+                              const std::vector<const char*>& nameParts);
 
 /// The images of one widget's states: {"image"} with "_hover" and so on. Calls `use(state, image)` for each.
 template <class Use>
@@ -159,7 +165,8 @@ bool ReadParamControlAttributes(CSkinUIElementsHandler& handler, DataModel::Cont
                                 const CAttributes& attributes, const char* prefix = "");
 bool ReadPadAxesAttributes(CSkinUIElementsHandler& handler, DataModel::Controls::CCurveViewer& viewer, const CAttributes& attributes,
                            const char* prefix = "");
-bool ReadXYZAxesAttributes(CSkinUIElementsHandler& handler, DataModel::Controls::CSurfaceViewer& viewer, const CAttributes& attributes);
+bool ReadXYZAxesAttributes(CSkinUIElementsHandler& handler, DataModel::Controls::CSurfaceViewer& viewer,
+                           const CAttributes& attributes);
 
 // Cells and their place in the one around them.
 
@@ -168,7 +175,8 @@ bool ApplyLayoutCellAttributes(CSkinUIElementsHandler& handler, Layout::IGroupLa
 /// The size of a cell that is as large as its content where the attributes say nothing.
 void ApplyCellSize(Layout::IGroupLayoutCell& cell, const CAttributes& attributes);
 /// `options`: those that the cell has been given by its parent; may be none.
-bool ApplyLayoutOptions(CSkinUIElementsHandler& handler, Layout::ILayoutCell& cell, Layout::ILayoutOptions* options, const CAttributes& attributes);
+bool ApplyLayoutOptions(CSkinUIElementsHandler& handler, Layout::ILayoutCell& cell, Layout::ILayoutOptions* options,
+                        const CAttributes& attributes);
 struct SMargins {
     int h, v;
 };
@@ -237,7 +245,8 @@ TSetterFunction<T, Function> MakeSetter(Function function) {
     return {function};
 }
 
-bool ExposePushedState(CSkinUIElementsHandler& handler, DataModel::GUIWidgets::CPushableWidgetState& state, const CAttributes& attributes);
+bool ExposePushedState(CSkinUIElementsHandler& handler, DataModel::GUIWidgets::CPushableWidgetState& state,
+                       const CAttributes& attributes);
 
 /// The action "id.suffix" of the element. Takes the command over, whose target must live as long as the model.
 bool ExposeAction(CSkinUIElementsHandler& handler, const CAttributes& attributes, const char* suffix, const char* name,
@@ -253,10 +262,12 @@ template <class I, class Target>
 void ConnectAttribute(CSkinUIElementsHandler& handler, Target& target, const CAttributes& attributes, const char* attributeName,
                       I& placeholder) {
     if (HasObjectName(handler, attributes, attributeName))
-        handler.ConnectLater<I>(attributes.GetAttribute(attributeName), placeholder, [&target](I& object) { target.Connect(&object); });
+        handler.ConnectLater<I>(attributes.GetAttribute(attributeName), placeholder,
+                                [&target](I& object) { target.Connect(&object); });
 }
 
-void ConnectString(CSkinUIElementsHandler& handler, Core::TIConnect<DataModel::IConstCaptureString>& viewer, const CAttributes& attributes);
+void ConnectString(CSkinUIElementsHandler& handler, Core::TIConnect<DataModel::IConstCaptureString>& viewer,
+                   const CAttributes& attributes);
 void ConnectWritableString(CSkinUIElementsHandler& handler, Core::TIConnect<DataModel::ICaptureString>& control,
                            const CAttributes& attributes);
 void ConnectConstParam(CSkinUIElementsHandler& handler, Core::TIConnect<DataModel::IConstCaptureParam>& viewer,
@@ -265,8 +276,8 @@ void ConnectParam(CSkinUIElementsHandler& handler, Core::TIConnect<DataModel::IC
                   const char* prefix = "");
 void ConnectParamInfo(CSkinUIElementsHandler& handler, DataModel::Controls::CParamViewerConfig& config, const CAttributes& attributes,
                       const char* prefix = "");
-void ConnectCurve(CSkinUIElementsHandler& handler, Core::TIConnect<DataModel::IConstCaptureCurve>& viewer, const CAttributes& attributes,
-                  const char* prefix = "");
+void ConnectCurve(CSkinUIElementsHandler& handler, Core::TIConnect<DataModel::IConstCaptureCurve>& viewer,
+                  const CAttributes& attributes, const char* prefix = "");
 void ConnectSurface(CSkinUIElementsHandler& handler, Core::TIConnect<DataModel::IConstCaptureSurface>& viewer,
                     const CAttributes& attributes);
 void ConnectAction(CSkinUIElementsHandler& handler, Core::TIConnect<DataModel::Objects::IConstAction>& control,

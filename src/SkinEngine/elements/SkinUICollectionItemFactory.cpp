@@ -54,8 +54,9 @@ private:
 }
 
 CSkinUICollectionItem::CSkinUICollectionItem(ISkinUI& parent)
-    : m_parent(parent), m_data(std::make_unique<CGUISkinData>(parent.GetSkinModel().GetTimerProvider(),
-                                                              parent.GetSkinModel().GetThreadInvoker(), nullptr)) {
+    : m_parent(parent),
+      m_data(std::make_unique<CGUISkinData>(parent.GetSkinModel().GetTimerProvider(), parent.GetSkinModel().GetThreadInvoker(),
+                                            nullptr)) {
     parent.TrackCapture(*m_data);
 }
 
@@ -70,7 +71,9 @@ void CSkinUICollectionItem::FollowParent() {
     UpdateEnabled();
 }
 
-void CSkinUICollectionItem::UpdateEnabled() { m_data->GetModel().SetEnabled(m_parent.GetSkinModel().IsEnabled()); }
+void CSkinUICollectionItem::UpdateEnabled() {
+    m_data->GetModel().SetEnabled(m_parent.GetSkinModel().IsEnabled());
+}
 
 void CSkinUICollectionItem::Disconnect() {
     m_parentListener.reset();

@@ -50,7 +50,9 @@ public:
 
     void BeginCountChange(int delta) override;
     void CreateItem(int index, const Containers::IConstNamedAttributes& attributes) override { BuildItem(index, attributes, false); }
-    void PreCompileItem(int index, const Containers::IConstNamedAttributes& attributes) override { BuildItem(index, attributes, true); }
+    void PreCompileItem(int index, const Containers::IConstNamedAttributes& attributes) override {
+        BuildItem(index, attributes, true);
+    }
     void DeleteItem(int index) override;
     void EndCountChange(int delta) override;
 

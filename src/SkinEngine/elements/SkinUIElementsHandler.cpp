@@ -22,8 +22,9 @@ using GUI::CObjectLayoutCell;
 
 namespace {
 
-constexpr const std::span<const SSkinElement>* kAllElements[] = {&kLayoutElements, &kTextElements, &kParamElements,  &kPadElements,
-                                                                 &kGraphElements,  &kMenuElements, &kView3DElements, &kCollectionElements};
+constexpr const std::span<const SSkinElement>* kAllElements[] = {&kLayoutElements, &kTextElements,      &kParamElements,
+                                                                 &kPadElements,    &kGraphElements,     &kMenuElements,
+                                                                 &kView3DElements, &kCollectionElements};
 
 template <class Visit>
 void ForEachElement(Visit visit) {
@@ -41,9 +42,8 @@ public:
     bool Execute(const CAttributes& attributes) override {
         if (!m_prePass)
             return m_element.begin(m_handler, attributes);
-        ForEachName(m_element.nameAttributes, [&](const char* attributeName) {
-            m_handler.GetModelFactory().RequireAttributeObject(attributes, attributeName);
-        });
+        ForEachName(m_element.nameAttributes,
+                    [&](const char* attributeName) { m_handler.GetModelFactory().RequireAttributeObject(attributes, attributeName); });
         if (m_element.require)
             m_element.require(m_handler, attributes);
         return true;
@@ -117,10 +117,11 @@ bool ReadCommonWidgetAttributes(CSkinUIElementsHandler& handler, GUI::IWidgetBas
     const int cursor = GetKeywordAttribute(
         attributes, "cursor", "arrow;hand;cross;wait;up;size;size_h;size_v;size_ul;size_ur;no;working;text;open_hand", -1);
     if (cursor >= 0)
-        widget.SetCursor(std::unique_ptr<GUI::ICursor>(GUI::CCursor::CreateSystemCursor(static_cast<GUI::ESystemCursor>(cursor))).get());
+        widget.SetCursor(
+            std::unique_ptr<GUI::ICursor>(GUI::CCursor::CreateSystemCursor(static_cast<GUI::ESystemCursor>(cursor))).get());
     const bool ok = handler.GetModelFactory().ExposeEnabledState(widget, attributes, "");
-    return ExposeSetting(handler, attributes, {"opacity", nullptr, DataModel::Objects::kReal, 0.0, 1.0}, widget, &GUI::IObject::GetAlpha,
-                         &GUI::IObject::SetAlpha, &widget.GetAlphaEventProvider()) &&
+    return ExposeSetting(handler, attributes, {"opacity", nullptr, DataModel::Objects::kReal, 0.0, 1.0}, widget,
+                         &GUI::IObject::GetAlpha, &GUI::IObject::SetAlpha, &widget.GetAlphaEventProvider()) &&
            ok;
 }
 
@@ -156,7 +157,8 @@ void Pop(std::vector<T>& stack) {
 /// An element that an application has added to the language.
 class CCustomWidgetFactoryEntry {
 public:
-    CCustomWidgetFactoryEntry(CSkinUIElementsHandler& handler, const char* elementName, const ICustomWidgetFactory* factory, bool owned)
+    CCustomWidgetFactoryEntry(CSkinUIElementsHandler& handler, const char* elementName, const ICustomWidgetFactory* factory,
+                              bool owned)
         : m_handler(handler), m_name(elementName), m_factory(factory, owned) {}
 
     void Register(bool prePass) {
@@ -214,7 +216,10 @@ CSkinUIElementsHandler::CHandlerState::CHandlerState() {
 
 CSkinUIElementsHandler::CSkinUIElementsHandler(Core::IMessageLog& log, CSkinParser& parser, ISkinUI& skinUI,
                                                Graphics::CGraphicResourcesManager& resources, ISkinUI* ownerUI)
-    : m_log(log), m_skinUI(skinUI), m_ownerUI(ownerUI), m_resources(resources),
+    : m_log(log),
+      m_skinUI(skinUI),
+      m_ownerUI(ownerUI),
+      m_resources(resources),
       m_modelFactory(log, parser, skinUI.GetSkinModel(), ownerUI ? &ownerUI->GetSkinModel() : nullptr) {
     m_modelFactory.SetSkinUI(&skinUI);
     CBuiltInAction::RegisterAll(m_modelFactory);
@@ -334,16 +339,22 @@ void CSkinUIElementsHandler::PushStyles(const CAttributes& attributes) {
     m_styles.push_back({font, Containers::GetColorAttribute(attributes, "text_color", GetTextColor())});
 }
 
-void CSkinUIElementsHandler::PopStyles() { Pop(m_styles); }
+void CSkinUIElementsHandler::PopStyles() {
+    Pop(m_styles);
+}
 
 void CSkinUIElementsHandler::PopCellAndStyles() {
     Pop(m_cells);
     PopStyles();
 }
 
-void CSkinUIElementsHandler::PopTable() { Pop(m_tables); }
+void CSkinUIElementsHandler::PopTable() {
+    Pop(m_tables);
+}
 
-void CSkinUIElementsHandler::Pop3DObject() { Pop(m_3DObjects); }
+void CSkinUIElementsHandler::Pop3DObject() {
+    Pop(m_3DObjects);
+}
 
 void CSkinUIElementsHandler::PopWidget() {
     m_lastClosed = m_widgets.empty() ? m_state.lastClosed : m_widgets.back();
@@ -367,8 +378,8 @@ bool CSkinUIElementsHandler::AttachCell(std::unique_ptr<Layout::IGroupLayoutCell
     return ApplyLayoutOptions(*this, added, options, attributes);
 }
 
-bool CSkinUIElementsHandler::AttachWidget(std::unique_ptr<GUI::ILightWidget> widget, const CAttributes& attributes, bool mouseSensitive,
-                                          const SWidgetSize& size) {
+bool CSkinUIElementsHandler::AttachWidget(std::unique_ptr<GUI::ILightWidget> widget, const CAttributes& attributes,
+                                          bool mouseSensitive, const SWidgetSize& size) {
     GUI::ILightWidget& added = *widget;
     added.SetHitTestEnabled(mouseSensitive ? !IsOff(attributes, "mouse_sensitive") : IsOn(attributes, "mouse_sensitive"));
 
@@ -421,9 +432,9 @@ void CSkinUIElementsHandler::QueueOpen(GUI::IChildCreate& object, const SWidgetP
     const auto wanted = std::make_shared<bool>(true);
     AddDisconnectCommand([wanted] { *wanted = false; });
     m_openList->AddOpenWidget(object, std::make_unique<CFunctionCommand>([&object, parent, wanted, opened = std::move(opened)] {
-        if (*wanted && (parent.light ? object.Create(*parent.light) : object.Create(*parent.native)))
-            opened();
-    }));
+                                  if (*wanted && (parent.light ? object.Create(*parent.light) : object.Create(*parent.native)))
+                                      opened();
+                              }));
 }
 
 void CSkinUIElementsHandler::AddDisconnectCommand(std::function<void()> command) {

@@ -28,11 +28,11 @@ class CMenuItemConnect;
 /// Builds layout cells, widgets and menus from the elements of a SKIN section. The elements themselves are tables of functions (see
 /// SkinElements.h); this is what they have in common: where the next one goes, what it looks like, and what waits for the end.
 ///
-/// An element that can hold others puts itself on the stacks at its start and takes itself away at its end, whether it went well or not.
-/// What counts while none is open comes from whoever reads the skin: the state.
+/// An element that can hold others puts itself on the stacks at its start and takes itself away at its end, whether it went well or
+/// not. What counts while none is open comes from whoever reads the skin: the state.
 ///
-/// Names of model objects are looked up by `Build`, when all of them exist. Until then, and if there is no such object, widgets show the
-/// model's placeholders.
+/// Names of model objects are looked up by `Build`, when all of them exist. Until then, and if there is no such object, widgets show
+/// the model's placeholders.
 class CSkinUIElementsHandler : public ISkinWidgetOpenList {
 public:
     using CAttributes = Containers::IConstNamedAttributes;
@@ -179,7 +179,9 @@ public:
     // The collections of the skin, as long as this handler reads it.
     void AddItemFactory(CSkinUICollectionItemFactory& factory) { m_itemFactories.push_back(&factory); }
     void RemoveItemFactory(CSkinUICollectionItemFactory& factory) { std::erase(m_itemFactories, &factory); }
-    const CSkinUICollectionItemFactory* GetLastItemFactory() const { return m_itemFactories.empty() ? nullptr : m_itemFactories.back(); }
+    const CSkinUICollectionItemFactory* GetLastItemFactory() const {
+        return m_itemFactories.empty() ? nullptr : m_itemFactories.back();
+    }
 
 private:
     /// The one of the MODEL element: elements of the skin may add to the model until the skin ends.

@@ -12,8 +12,8 @@ namespace Nexel::AppEngine {
 /// The window must have its view already. What is built belongs to the window's skin UI. A faulty element is reported and the rest is
 /// built all the same; the result tells whether everything was right.
 ///
-/// The SKIN element is the cell around everything, with the attributes of a CELL; without a size it is as large as its content. It also
-/// has "name", "author", "comment", "language_version", "show_info", "show_warnings", "refresh_priority" ("normal" or "high"),
+/// The SKIN element is the cell around everything, with the attributes of a CELL; without a size it is as large as its content. It
+/// also has "name", "author", "comment", "language_version", "show_info", "show_warnings", "refresh_priority" ("normal" or "high"),
 /// "right_click_action", "auto_focus" and "light_mode"; and a background: "background_color", or "background_image" with "repeat" and
 /// "stretch".
 class CSkinUIFactory {

@@ -67,7 +67,8 @@ bool BeginImage(CHandler& handler, const CAttributes& attributes) {
         size.width = given.width;
     if (given.height != -1)
         size.height = given.height;
-    return handler.AttachWidget(std::move(widget), attributes, false, {size, repeat && given.width == -1, repeat && given.height == -1});
+    return handler.AttachWidget(std::move(widget), attributes, false,
+                                {size, repeat && given.width == -1, repeat && given.height == -1});
 }
 
 /// Tips have no font of the elements around them: theirs starts from the default one.
@@ -88,7 +89,9 @@ void AddTooltip(CHandler& handler, std::unique_ptr<TTooltip> tooltip, const CAtt
     handler.GetSkinUI().AddNativeWidget(std::move(tooltip));
 }
 
-bool IsBalloon(const CAttributes& attributes) { return Containers::AttributeEquals(attributes, "tip_style", "balloon"); }
+bool IsBalloon(const CAttributes& attributes) {
+    return Containers::AttributeEquals(attributes, "tip_style", "balloon");
+}
 
 bool BeginTooltip(CHandler& handler, const CAttributes& attributes) {
     if (attributes.GetAttribute("string_id")) {

@@ -68,7 +68,9 @@ constexpr STransform kTransforms[] = {
     {"transform.tz", -20, 0, -2, &COpenGLWidget::SetZ, &COpenGLWidget::SetDefaultZ, &COpenGLWidget::GetZ, &COpenGLWidget::GetZEvent},
 };
 
-bool IsViewpointPersistent(const CAttributes& attributes) { return HasText(attributes, "id") && IsOn(attributes, "persistent_viewpoint"); }
+bool IsViewpointPersistent(const CAttributes& attributes) {
+    return HasText(attributes, "id") && IsOn(attributes, "persistent_viewpoint");
+}
 
 void RequireViewpoint(CHandler& handler, const CAttributes& attributes) {
     if (IsViewpointPersistent(attributes))
@@ -87,8 +89,9 @@ bool ReadTransform(CHandler& handler, COpenGLWidget& view, const STransform& tra
     if (IsViewpointPersistent(attributes))
         handler.GetModelFactory().AddPersistentName(name.GetString());
     Core::ICapture& capture = view.GetCapture();
-    auto* param = new DataModel::TCaptureValueWrapper<double>(&view, transform.get, transform.set, &(view.*transform.changeEvent)(), nullptr,
-                                                              nullptr, &capture.GetBeginCaptureEvent(), &capture.GetEndCaptureEvent());
+    auto* param = new DataModel::TCaptureValueWrapper<double>(&view, transform.get, transform.set, &(view.*transform.changeEvent)(),
+                                                              nullptr, nullptr, &capture.GetBeginCaptureEvent(),
+                                                              &capture.GetEndCaptureEvent());
     DescribeSetting(param->GetWritableInfo(), {transform.name, nullptr, kReal, transform.min, transform.max}, name.GetString(), value);
     return handler.GetModel().AddParam(name.GetString(), param, &handler.GetModelFactory().GetUsedNames(), true);
 }
@@ -131,7 +134,9 @@ bool BeginView(CHandler& handler, const CAttributes& attributes) {
     return handler.AttachNativeWidget(std::move(view), attributes, FollowContent(GetSizeAttributes(attributes))) && ok;
 }
 
-void EndObject(CHandler& handler) { handler.Pop3DObject(); }
+void EndObject(CHandler& handler) {
+    handler.Pop3DObject();
+}
 
 void EndView(CHandler& handler) {
     handler.Pop3DObject();
@@ -213,7 +218,8 @@ bool BuildScriptObject(CHandler& handler, const CAttributes& attributes) {
     if (!HasText(attributes, "render_script"))
         return Refuse(handler, "render_script attribute is empty");
     engine->LoadExtension("OpenGL");
-    auto* object = new C3DGLScriptObject(engine->CreateCommand(attributes.GetAttribute("render_script"), attributes.GetAttribute("id")));
+    auto* object =
+        new C3DGLScriptObject(engine->CreateCommand(attributes.GetAttribute("render_script"), attributes.GetAttribute("id")));
     const bool ok = AddObject(handler, *object, attributes);
     handler.GetModel().AddLink(object, false);
     return ExposeAction(handler, attributes, "Invalidate", "Invalidate", new Core::TCommand(object, &C3DGLScriptObject::Redraw)) && ok;

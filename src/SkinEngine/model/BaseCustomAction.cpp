@@ -6,7 +6,8 @@ namespace Nexel::AppEngine {
 
 template <class I>
 void TMessageLogOwner<I>::Report(std::initializer_list<const char*> parts) const {
-    if (!m_log) return;
+    if (!m_log)
+        return;
     Core::CCharString text;
     for (const char* part : parts)
         text.Append(part);
@@ -18,7 +19,8 @@ template class TMessageLogOwner<ICustomActionFactory>;
 
 Runtime::IDynamicObject* CBaseCustomAction::FindObject(IAppModelConnect& model, const char* name) const {
     Runtime::IDynamicObject* object = model.GetObject(name);
-    if (!object) Report({name, ": Unknown identifier (object does not exist)."});
+    if (!object)
+        Report({name, ": Unknown identifier (object does not exist)."});
     return object;
 }
 

@@ -30,9 +30,11 @@ protected:
     template <class I>
     I* FindObjectAs(IAppModelConnect& model, const char* name, const char* kind) const {
         Runtime::IDynamicObject* object = FindObject(model, name);
-        if (!object) return nullptr;
+        if (!object)
+            return nullptr;
         I* found = Runtime::QueryObject<I>(*object);
-        if (!found) Report({name, ": Unknown ", kind, " identifier (wrong object type)."});
+        if (!found)
+            Report({name, ": Unknown ", kind, " identifier (wrong object type)."});
         return found;
     }
 

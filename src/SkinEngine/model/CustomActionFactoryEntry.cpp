@@ -54,13 +54,14 @@ private:
 
 }
 
-CCustomActionFactoryEntry::CCustomActionFactoryEntry(ICustomActionOwner& owner, const char* typeName,
-                                                     ICustomActionFactory* factory, bool owned)
+CCustomActionFactoryEntry::CCustomActionFactoryEntry(ICustomActionOwner& owner, const char* typeName, ICustomActionFactory* factory,
+                                                     bool owned)
     : m_typeName(typeName), m_factory(factory, owned), m_owner(owner) {}
 
 bool CCustomActionFactoryEntry::PreParseAction(const Containers::IConstNamedAttributes& attributes) {
     const std::unique_ptr<ICustomAction> action(m_factory.GetObject()->CreateAction(attributes));
-    if (!action) return false;
+    if (!action)
+        return false;
     CPreProAppModel model(m_owner);
     ConnectAction(*action, model, nullptr);
     action->Disconnect();
@@ -69,7 +70,8 @@ bool CCustomActionFactoryEntry::PreParseAction(const Containers::IConstNamedAttr
 
 bool CCustomActionFactoryEntry::ParseAction(const Containers::IConstNamedAttributes& attributes) {
     std::unique_ptr<ICustomAction> created(m_factory.GetObject()->CreateAction(attributes));
-    if (!created) return false;
+    if (!created)
+        return false;
     ICustomAction& action = *created;
     auto wrapper = std::make_unique<CCustomActionWrapper>(std::move(created));
 
@@ -78,11 +80,13 @@ bool CCustomActionFactoryEntry::ParseAction(const Containers::IConstNamedAttribu
         Core::CCharString text("Cannot create action of type ");
         text.Append(m_typeName);
         text.Append(": id field is empty.");
-        if (Core::IMessageLog* log = m_owner.GetMessageLog()) log->Log(Core::IMessageLog::Error, text.GetString(), 0);
+        if (Core::IMessageLog* log = m_owner.GetMessageLog())
+            log->Log(Core::IMessageLog::Error, text.GetString(), 0);
         return false;
     }
     const ISkinModelExposure& usedNames = m_owner.GetUsedNames();
-    if (!usedNames.IsExposed(id)) return true;
+    if (!usedNames.IsExposed(id))
+        return true;
 
     m_owner.AddLinkCommand(std::make_unique<CCustomActionConnect>(m_owner, action));
     m_owner.ExposeEnabledState(*wrapper, attributes);

@@ -10,13 +10,15 @@ CCustomActionWrapper::CCustomActionWrapper(std::unique_ptr<ICustomAction> action
 CCustomActionWrapper::~CCustomActionWrapper() = default;
 
 void CCustomActionWrapper::Disconnect() {
-    if (m_action) m_action->Disconnect();
+    if (m_action)
+        m_action->Disconnect();
 }
 
 void CCustomActionWrapper::RunCustomAction() {
     // It may load another skin and so delete this wrapper.
     const std::shared_ptr<ICustomAction> action = m_action;
-    if (action) action->Execute();
+    if (action)
+        action->Execute();
 }
 
 }

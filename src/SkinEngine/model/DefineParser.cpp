@@ -12,7 +12,8 @@ constexpr const char* kBaseType = "base_type";
 using CStoredDefinition = Serialization::TSerializableNamedPointer<Serialization::CSerializableNamedAttributes>;
 
 void Report(Core::IMessageLog* log, int type, const char* elementName, const char* problem) {
-    if (!log) return;
+    if (!log)
+        return;
     Core::CCharString text(elementName);
     text.Append(problem);
     log->Log(type, text.GetString(), 0);
@@ -37,8 +38,7 @@ bool CDefineParser::AddDefinition(const char* elementName, const Containers::ICo
         return false;
     }
     if (Core::StrEquals(baseType, elementName)) {
-        Report(m_log, Core::IMessageLog::Error, elementName,
-               ": base_type cannot be the same as the defined element name.");
+        Report(m_log, Core::IMessageLog::Error, elementName, ": base_type cannot be the same as the defined element name.");
         return false;
     }
     m_definitions[Core::CCharString(elementName)] = attributes;
@@ -47,14 +47,18 @@ bool CDefineParser::AddDefinition(const char* elementName, const Containers::ICo
 
 void CDefineParser::Undefine(const char* elementName) {
     const auto position = Core::FindText(m_definitions, elementName);
-    if (position != m_definitions.end()) m_definitions.erase(position);
+    if (position != m_definitions.end())
+        m_definitions.erase(position);
 }
 
-void CDefineParser::Clear() { m_definitions.clear(); }
+void CDefineParser::Clear() {
+    m_definitions.clear();
+}
 
 const char* CDefineParser::ApplyDefinition(const char* elementName, Containers::INamedAttributes& attributes) const {
     const auto position = Core::FindText(m_definitions, elementName);
-    if (position == m_definitions.end()) return nullptr;
+    if (position == m_definitions.end())
+        return nullptr;
 
     const Containers::CNamedAttributes& defaults = position->second;
     const std::unique_ptr<Containers::IConstValueIterator<const char*>> name(defaults.CreateNamesIterator());
@@ -86,13 +90,15 @@ bool CDefineParser::Serialize(Serialization::IWriteDataStream& stream) const {
 
 bool CDefineParser::DeSerialize(Serialization::IReadDataStream& stream) {
     std::int32_t count = 0;
-    if (!stream.ReadInt("itemsCount", count)) return false;
+    if (!stream.ReadInt("itemsCount", count))
+        return false;
     Serialization::CItemKeys keys("item");
     for (int index = 0; index < count; ++index) {
         Containers::CNamedAttributes attributes;
         Serialization::CSerializableNamedAttributes content(attributes);
         CStoredDefinition definition("", &content);
-        if (!stream.ReadObject(keys.Item(index), definition)) return false;
+        if (!stream.ReadObject(keys.Item(index), definition))
+            return false;
         m_definitions.emplace(definition.name, attributes);
     }
     return true;

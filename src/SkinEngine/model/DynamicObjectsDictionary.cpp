@@ -12,11 +12,14 @@ using Runtime::IDynamicObject;
 
 struct SObjectAdapt {
     template <class E>
-    IDynamicObject* operator()(E& entry) const { return entry.second.GetObject(); }
+    IDynamicObject* operator()(E& entry) const {
+        return entry.second.GetObject();
+    }
 };
 
 void Report(Core::IMessageLog* log, const Core::CCharString& text) {
-    if (log) log->Log(Core::IMessageLog::Error, text.GetString(), 0);
+    if (log)
+        log->Log(Core::IMessageLog::Error, text.GetString(), 0);
 }
 
 }
@@ -33,7 +36,9 @@ void ReportUnknownObject(const ISkinDynamicObjectsDictionary& dictionary, const 
     Report(dictionary.GetMessageLog(), text);
 }
 
-CDynamicObjectsDictionary::~CDynamicObjectsDictionary() { CDynamicObjectsDictionary::Clear(); }
+CDynamicObjectsDictionary::~CDynamicObjectsDictionary() {
+    CDynamicObjectsDictionary::Clear();
+}
 
 void CDynamicObjectsDictionary::Clear() {
     while (!m_entries.empty())
@@ -57,7 +62,8 @@ bool CDynamicObjectsDictionary::AddObject(const char* name, IDynamicObject* obje
 
 IDynamicObject* CDynamicObjectsDictionary::DetachObject(const char* name, bool& owned) {
     const auto position = Find(name);
-    if (position == m_entries.end()) return nullptr;
+    if (position == m_entries.end())
+        return nullptr;
     Core::TOwnership<IDynamicObject> holder = Take(position);
     IDynamicObject* object = holder.GetObject();
     owned = holder.IsOwned();
@@ -67,11 +73,13 @@ IDynamicObject* CDynamicObjectsDictionary::DetachObject(const char* name, bool& 
 
 void CDynamicObjectsDictionary::RemoveObject(const char* name) {
     const auto position = Find(name);
-    if (position != m_entries.end()) Take(position);
+    if (position != m_entries.end())
+        Take(position);
 }
 
 IDynamicObject* CDynamicObjectsDictionary::GetObject(const char* name) const {
-    if (!name) return nullptr;
+    if (!name)
+        return nullptr;
     const auto position = Core::FindText(m_entries, name);
     return position == m_entries.end() ? nullptr : position->second.GetObject();
 }
@@ -88,7 +96,9 @@ Containers::IConstValueIterator<const char*>* CDynamicObjectsDictionary::CreateN
     return new Containers::TStdConstValueIterator<const char*, CEntries, Containers::CFirstAdapt>(m_entries);
 }
 
-Core::IMessageLog* CDynamicObjectsDictionary::SetMessageLog(Core::IMessageLog* log) { return std::exchange(m_log, log); }
+Core::IMessageLog* CDynamicObjectsDictionary::SetMessageLog(Core::IMessageLog* log) {
+    return std::exchange(m_log, log);
+}
 
 CDynamicObjectsDictionary::CEntries::iterator CDynamicObjectsDictionary::Find(const char* name) {
     return name ? Core::FindText(m_entries, name) : m_entries.end();

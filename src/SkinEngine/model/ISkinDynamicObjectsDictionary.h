@@ -83,14 +83,16 @@ template <class I>
 I* GetDynamicObject(const ISkinDynamicObjectsDictionary& dictionary, const char* name, bool report = true) {
     Runtime::IDynamicObject* object = dictionary.GetObject(name);
     if (!object) {
-        if (report) ReportUnknownObject(dictionary, name, nullptr);
+        if (report)
+            ReportUnknownObject(dictionary, name, nullptr);
         return nullptr;
     }
     if constexpr (std::is_same_v<I, Runtime::IDynamicObject>) {
         return object;
     } else {
         I* found = Runtime::QueryObject<I>(*object);
-        if (!found && report) ReportUnknownObject(dictionary, name, kKindWord<I>);
+        if (!found && report)
+            ReportUnknownObject(dictionary, name, kKindWord<I>);
         return found;
     }
 }

@@ -45,52 +45,51 @@ using TProxy = DataModel::TICaptureObjectProxy<DataModel::TIConstCaptureObject<t
 template <class C>
 using TConstTimerProxy = DataModel::TIConstCaptureObjectTimerProxy<C>;
 template <class W>
-using TTimerProxy =
-    DataModel::TICaptureObjectTimerProxy<DataModel::TIConstCaptureObject<typename W::Value, typename W::Info>, W>;
+using TTimerProxy = DataModel::TICaptureObjectTimerProxy<DataModel::TIConstCaptureObject<typename W::Value, typename W::Info>, W>;
 
 /// Every way to register an object, with the type that it takes.
-#define NEXEL_SKIN_MODEL_OBJECTS(OPERATION)                                               \
-    OPERATION(AddEditableParam, DataModel::Objects::CCaptureParam)                        \
-    OPERATION(AddParam, TLink<DataModel::ICaptureParam>)                                  \
-    OPERATION(AddParamProxy, TProxy<DataModel::ICaptureParam>)                            \
-    OPERATION(AddParamTimerProxy, TTimerProxy<DataModel::ICaptureParam>)                  \
-    OPERATION(AddConstParam, DataModel::IConstCaptureParam)                               \
-    OPERATION(AddConstParamLink, TConstLink<DataModel::IConstCaptureParam>)               \
-    OPERATION(AddConstParamProxy, TConstProxy<DataModel::IConstCaptureParam>)             \
-    OPERATION(AddConstParamTimerProxy, TConstTimerProxy<DataModel::IConstCaptureParam>)   \
-    OPERATION(AddCurve, DataModel::ICaptureCurve)                                         \
-    OPERATION(AddCurveProxy, TProxy<DataModel::ICaptureCurve>)                            \
-    OPERATION(AddCurveTimerProxy, TTimerProxy<DataModel::ICaptureCurve>)                  \
-    OPERATION(AddConstCurve, DataModel::IConstCaptureCurve)                               \
-    OPERATION(AddConstCurveLink, TConstLink<DataModel::IConstCaptureCurve>)               \
-    OPERATION(AddConstCurveProxy, TConstProxy<DataModel::IConstCaptureCurve>)             \
-    OPERATION(AddConstCurveTimerProxy, TConstTimerProxy<DataModel::IConstCaptureCurve>)   \
-    OPERATION(AddString, DataModel::ICaptureString)                                       \
-    OPERATION(AddStringLink, TLink<DataModel::ICaptureString>)                            \
-    OPERATION(AddStringProxy, TProxy<DataModel::ICaptureString>)                          \
-    OPERATION(AddStringTimerProxy, TTimerProxy<DataModel::ICaptureString>)                \
-    OPERATION(AddConstString, DataModel::IConstCaptureString)                             \
-    OPERATION(AddConstStringLink, TConstLink<DataModel::IConstCaptureString>)             \
-    OPERATION(AddConstStringProxy, TConstProxy<DataModel::IConstCaptureString>)           \
-    OPERATION(AddConstStringTimerProxy, TConstTimerProxy<DataModel::IConstCaptureString>) \
-    OPERATION(AddSurface, DataModel::ICaptureSurface)                                     \
-    OPERATION(AddSurfaceProxy, TProxy<DataModel::ICaptureSurface>)                        \
-    OPERATION(AddSurfaceTimerProxy, TTimerProxy<DataModel::ICaptureSurface>)              \
-    OPERATION(AddConstSurface, DataModel::IConstCaptureSurface)                           \
-    OPERATION(AddConstSurfaceLink, TConstLink<DataModel::IConstCaptureSurface>)           \
-    OPERATION(AddConstSurfaceProxy, TConstProxy<DataModel::IConstCaptureSurface>)         \
-    OPERATION(AddConstSurfaceTimerProxy, TConstTimerProxy<DataModel::IConstCaptureSurface>) \
-    OPERATION(AddCustomProperty, DataModel::ICaptureCustomProperty)                       \
-    OPERATION(AddCustomPropertyProxy, TProxy<DataModel::ICaptureCustomProperty>)          \
-    OPERATION(AddCustomPropertyTimerProxy, TTimerProxy<DataModel::ICaptureCustomProperty>) \
-    OPERATION(AddConstCustomProperty, DataModel::IConstCaptureCustomProperty)             \
-    OPERATION(AddConstCustomPropertyProxy, TConstProxy<DataModel::IConstCaptureCustomProperty>) \
+#define NEXEL_SKIN_MODEL_OBJECTS(OPERATION)                                                               \
+    OPERATION(AddEditableParam, DataModel::Objects::CCaptureParam)                                        \
+    OPERATION(AddParam, TLink<DataModel::ICaptureParam>)                                                  \
+    OPERATION(AddParamProxy, TProxy<DataModel::ICaptureParam>)                                            \
+    OPERATION(AddParamTimerProxy, TTimerProxy<DataModel::ICaptureParam>)                                  \
+    OPERATION(AddConstParam, DataModel::IConstCaptureParam)                                               \
+    OPERATION(AddConstParamLink, TConstLink<DataModel::IConstCaptureParam>)                               \
+    OPERATION(AddConstParamProxy, TConstProxy<DataModel::IConstCaptureParam>)                             \
+    OPERATION(AddConstParamTimerProxy, TConstTimerProxy<DataModel::IConstCaptureParam>)                   \
+    OPERATION(AddCurve, DataModel::ICaptureCurve)                                                         \
+    OPERATION(AddCurveProxy, TProxy<DataModel::ICaptureCurve>)                                            \
+    OPERATION(AddCurveTimerProxy, TTimerProxy<DataModel::ICaptureCurve>)                                  \
+    OPERATION(AddConstCurve, DataModel::IConstCaptureCurve)                                               \
+    OPERATION(AddConstCurveLink, TConstLink<DataModel::IConstCaptureCurve>)                               \
+    OPERATION(AddConstCurveProxy, TConstProxy<DataModel::IConstCaptureCurve>)                             \
+    OPERATION(AddConstCurveTimerProxy, TConstTimerProxy<DataModel::IConstCaptureCurve>)                   \
+    OPERATION(AddString, DataModel::ICaptureString)                                                       \
+    OPERATION(AddStringLink, TLink<DataModel::ICaptureString>)                                            \
+    OPERATION(AddStringProxy, TProxy<DataModel::ICaptureString>)                                          \
+    OPERATION(AddStringTimerProxy, TTimerProxy<DataModel::ICaptureString>)                                \
+    OPERATION(AddConstString, DataModel::IConstCaptureString)                                             \
+    OPERATION(AddConstStringLink, TConstLink<DataModel::IConstCaptureString>)                             \
+    OPERATION(AddConstStringProxy, TConstProxy<DataModel::IConstCaptureString>)                           \
+    OPERATION(AddConstStringTimerProxy, TConstTimerProxy<DataModel::IConstCaptureString>)                 \
+    OPERATION(AddSurface, DataModel::ICaptureSurface)                                                     \
+    OPERATION(AddSurfaceProxy, TProxy<DataModel::ICaptureSurface>)                                        \
+    OPERATION(AddSurfaceTimerProxy, TTimerProxy<DataModel::ICaptureSurface>)                              \
+    OPERATION(AddConstSurface, DataModel::IConstCaptureSurface)                                           \
+    OPERATION(AddConstSurfaceLink, TConstLink<DataModel::IConstCaptureSurface>)                           \
+    OPERATION(AddConstSurfaceProxy, TConstProxy<DataModel::IConstCaptureSurface>)                         \
+    OPERATION(AddConstSurfaceTimerProxy, TConstTimerProxy<DataModel::IConstCaptureSurface>)               \
+    OPERATION(AddCustomProperty, DataModel::ICaptureCustomProperty)                                       \
+    OPERATION(AddCustomPropertyProxy, TProxy<DataModel::ICaptureCustomProperty>)                          \
+    OPERATION(AddCustomPropertyTimerProxy, TTimerProxy<DataModel::ICaptureCustomProperty>)                \
+    OPERATION(AddConstCustomProperty, DataModel::IConstCaptureCustomProperty)                             \
+    OPERATION(AddConstCustomPropertyProxy, TConstProxy<DataModel::IConstCaptureCustomProperty>)           \
     OPERATION(AddConstCustomPropertyTimerProxy, TConstTimerProxy<DataModel::IConstCaptureCustomProperty>) \
-    OPERATION(AddAction, DataModel::Objects::IConstAction)                                \
-    OPERATION(AddActionLink, DataModel::Objects::IConstActionWrapper)                     \
-    OPERATION(AddConstCollection, DataModel::IConstCollection)                            \
-    OPERATION(AddCollection, DataModel::ICollection)                                      \
-    OPERATION(AddObjectsGroup, DataModel::IObjectsGroup)                                  \
+    OPERATION(AddAction, DataModel::Objects::IConstAction)                                                \
+    OPERATION(AddActionLink, DataModel::Objects::IConstActionWrapper)                                     \
+    OPERATION(AddConstCollection, DataModel::IConstCollection)                                            \
+    OPERATION(AddCollection, DataModel::ICollection)                                                      \
+    OPERATION(AddObjectsGroup, DataModel::IObjectsGroup)                                                  \
     OPERATION(AddConstObjectsGroup, DataModel::IConstObjectsGroup)
 
 /// The named objects that a skin or a model file works with: parameters, curves, surfaces, texts, custom properties,
@@ -133,7 +132,7 @@ public:
 #undef NEXEL_DECLARE_OPERATION
 
     // What observes other objects has a form of its own, named "...Link", so that it is disconnected in time.
-#define NEXEL_REFUSE_LINKS(NAME)                       \
+#define NEXEL_REFUSE_LINKS(NAME)                      \
     template <std::derived_from<Core::IDisconnect> T> \
     bool NAME(const char* name, T* object, const ISkinModelExposure* filter, bool owned) = delete;
     NEXEL_REFUSE_LINKS(AddConstParam)

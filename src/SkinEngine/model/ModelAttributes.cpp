@@ -15,7 +15,7 @@ struct SKeyword {
 };
 
 constexpr SKeyword kResponseCurves[] = {
-    {"log3", 0}, {"log2", 1}, {"log1", 2},   {"square_root", 4}, {"log", 5},
+    {"log3", 0}, {"log2", 1},   {"log1", 2},  {"square_root", 4}, {"log", 5},
     {"exp", 7},  {"square", 8}, {"exp1", 10}, {"exp2", 11},       {"exp3", 12},
 };
 
@@ -26,11 +26,11 @@ constexpr SKeyword kParamTypes[] = {
 };
 
 template <int N>
-int FindKeyword(const SKeyword (&keywords)[N], const Containers::IConstNamedAttributes& attributes, const char* name,
-                int other) {
+int FindKeyword(const SKeyword (&keywords)[N], const Containers::IConstNamedAttributes& attributes, const char* name, int other) {
     const char* value = attributes.GetAttribute(name);
     for (const SKeyword& keyword : keywords)
-        if (value && std::strcmp(value, keyword.text) == 0) return keyword.code;
+        if (value && std::strcmp(value, keyword.text) == 0)
+            return keyword.code;
     return other;
 }
 

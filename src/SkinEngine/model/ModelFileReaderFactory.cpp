@@ -7,8 +7,12 @@ IModelFileReaderFactory* g_factory = nullptr;
 
 }
 
-void SetModelFileReaderFactory(IModelFileReaderFactory* factory) { g_factory = factory; }
+void SetModelFileReaderFactory(IModelFileReaderFactory* factory) {
+    g_factory = factory;
+}
 
-IModelFileReaderFactory* GetModelFileReaderFactory() { return g_factory; }
+IModelFileReaderFactory* GetModelFileReaderFactory() {
+    return g_factory;
+}
 
 }

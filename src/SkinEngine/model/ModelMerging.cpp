@@ -29,7 +29,8 @@ CNamedObjects GetNamedObjects(const ISkinDynamicObjectsDictionary& dictionary, c
     const std::unique_ptr<Containers::IConstValueIterator<const char*>> name(dictionary.CreateNamesIterator());
     for (name->First(); !name->IsEnd(); name->Next()) {
         CCharString fullName(modelName);
-        if (!fullName.IsEmpty()) fullName.Append(".");
+        if (!fullName.IsEmpty())
+            fullName.Append(".");
         fullName.Append(name->GetValue());
         objects.emplace_back(std::move(fullName), dictionary.GetObject(name->GetValue()));
     }
@@ -53,7 +54,8 @@ class CPartsFilter : public ISkinModelExposure {
 public:
     CPartsFilter(const ISkinModelExposure* filter, const CNamedObjects& objects) : m_filter(filter) {
         for (const auto& [name, object] : objects)
-            if (HasProxy(*object)) m_own.emplace(name, true);
+            if (HasProxy(*object))
+                m_own.emplace(name, true);
     }
 
     void Expose(const char*) override {}
@@ -70,8 +72,8 @@ public:
 private:
     static bool HasProxy(const IDynamicObject& object) {
         return Runtime::QueryObject<IConstCaptureSurface>(object) || Runtime::QueryObject<IConstCaptureCurve>(object) ||
-               Runtime::QueryObject<IConstCaptureCustomProperty>(object) ||
-               Runtime::QueryObject<IConstCaptureParam>(object) || Runtime::QueryObject<IConstCaptureString>(object);
+               Runtime::QueryObject<IConstCaptureCustomProperty>(object) || Runtime::QueryObject<IConstCaptureParam>(object) ||
+               Runtime::QueryObject<IConstCaptureString>(object);
     }
     bool IsWanted(const char* name) const { return !m_filter || m_filter->IsExposed(name); }
 
@@ -93,7 +95,8 @@ struct SExposure {
     template <class I, class Proxy, class Object>
     bool ExposeAs(const char* name, IDynamicObject& object, TAdd<Object> add) {
         I* found = Runtime::QueryObject<I>(object);
-        if (!found) return false;
+        if (!found)
+            return false;
         auto proxy = std::make_unique<Proxy>(*found, &target.GetThreadInvoker(), source.GetThreadInvoker());
         ok = proxy->IsConnected() && (target.*add)(name, proxy.release(), &filter, true) && ok;
         return true;
@@ -125,7 +128,8 @@ bool ExposeModelObjects(ISkinModel& target, ISkinModel& source, const ISkinModel
     SExposure exposure{target, source, parts};
     for (const auto& [text, object] : objects) {
         const char* name = text.GetString();
-        if (!parts.Begin(name)) continue;
+        if (!parts.Begin(name))
+            continue;
         exposure.Expose<ICaptureSurface>(name, *object, &ISkinModel::AddSurfaceProxy, &ISkinModel::AddConstSurfaceProxy) ||
             exposure.Expose<ICaptureCurve>(name, *object, &ISkinModel::AddCurveProxy, &ISkinModel::AddConstCurveProxy) ||
             exposure.Expose<ICaptureCustomProperty>(name, *object, &ISkinModel::AddCustomPropertyProxy,
@@ -139,7 +143,8 @@ bool ExposeModelObjects(ISkinModel& target, ISkinModel& source, const ISkinModel
 void RemoveModelObjects(ISkinModel& target, const ISkinModel& source) {
     // Another object of the target may have had a name first.
     for (const auto& [name, object] : GetNamedObjects(source.GetObjects()))
-        if (target.GetObjects().GetObject(name.GetString()) == object) target.RemoveObject(name.GetString());
+        if (target.GetObjects().GetObject(name.GetString()) == object)
+            target.RemoveObject(name.GetString());
 }
 
 }

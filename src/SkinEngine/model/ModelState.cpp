@@ -31,21 +31,33 @@ CNames GetNames(const ISkinDynamicObjectsDictionary& objects) {
 // What is kept of a value, and the way back. An entry may hold no object.
 
 template <class I>
-void Keep(std::unique_ptr<I>& kept, const I& value) { kept.reset(value.Clone()); }
-void Keep(double& kept, double value) { kept = value; }
-void Keep(CCharString& kept, const char* value) { kept = value; }
+void Keep(std::unique_ptr<I>& kept, const I& value) {
+    kept.reset(value.Clone());
+}
+void Keep(double& kept, double value) {
+    kept = value;
+}
+void Keep(CCharString& kept, const char* value) {
+    kept = value;
+}
 
 template <class W, class I>
 void GiveBack(const std::unique_ptr<I>& kept, W& object) {
-    if (kept) object.SetValue(*kept);
+    if (kept)
+        object.SetValue(*kept);
 }
-void GiveBack(double kept, ICaptureParam& object) { object.SetValue(kept); }
-void GiveBack(const CCharString& kept, ICaptureString& object) { object.SetValue(kept.GetString()); }
+void GiveBack(double kept, ICaptureParam& object) {
+    object.SetValue(kept);
+}
+void GiveBack(const CCharString& kept, ICaptureString& object) {
+    object.SetValue(kept.GetString());
+}
 
 template <class C, class List>
 void CaptureAs(List& list, const char* name, const Runtime::IDynamicObject& object) {
     const C* source = Runtime::QueryObject<C>(object);
-    if (!source) return;
+    if (!source)
+        return;
     auto& entry = list.emplace_back();
     entry.name = name;
     Keep(entry.value, source->GetValue());
@@ -54,7 +66,8 @@ void CaptureAs(List& list, const char* name, const Runtime::IDynamicObject& obje
 template <class W, class List>
 void RestoreAs(const List& list, const ISkinDynamicObjectsDictionary& objects) {
     for (const auto& entry : list)
-        if (W* object = GetDynamicObject<W>(objects, entry.name.GetString())) GiveBack(entry.value, *object);
+        if (W* object = GetDynamicObject<W>(objects, entry.name.GetString()))
+            GiveBack(entry.value, *object);
 }
 
 }
@@ -106,12 +119,14 @@ void CModelState::Restore(ISkinDynamicObjectsDictionary& objects, bool keepUnlis
         CCharString name;
         name.SetLeft(entry.name, entry.name.GetLength() - static_cast<int>(std::strlen(kCountSuffix)));
         ICollection* collection = GetDynamicObject<ICollection>(objects, name.GetString());
-        if (collection && collection->GetCount() != entry.value) collection->SetCount(entry.value);
+        if (collection && collection->GetCount() != entry.value)
+            collection->SetCount(entry.value);
     }
     for (const auto& entry : m_groups)
         if (IObjectsGroup* group = GetDynamicObject<IObjectsGroup>(objects, entry.name.GetString()))
             entry.value.Restore(group->GetObjects(), keepUnlisted);
-    if (!keepUnlisted) ResetUnlisted(objects);
+    if (!keepUnlisted)
+        ResetUnlisted(objects);
 
     RestoreAs<ICaptureParam>(m_params, objects);
     RestoreAs<ICaptureCurve>(m_curves, objects);
@@ -136,10 +151,12 @@ void CModelState::ResetUnlisted(ISkinDynamicObjectsDictionary& objects) const {
     std::sort(listed.begin(), listed.end());
 
     for (const CCharString& name : GetNames(objects)) {
-        if (std::binary_search(listed.begin(), listed.end(), name)) continue;
+        if (std::binary_search(listed.begin(), listed.end(), name))
+            continue;
         // An object may have gone with the reset of another one.
         Runtime::IDynamicObject* object = objects.GetObject(name.GetString());
-        if (!object) continue;
+        if (!object)
+            continue;
         ForValueInterfaces(*object, [](auto& value) {
             SetToDefault(value);
             return false;
@@ -147,12 +164,12 @@ void CModelState::ResetUnlisted(ISkinDynamicObjectsDictionary& objects) const {
     }
 }
 
-void CModelState::Clear() { *this = CModelState(); }
+void CModelState::Clear() {
+    *this = CModelState();
+}
 
 void CModelState::Sort() {
-    const auto sort = [](auto& list) {
-        list.sort([](const auto& first, const auto& second) { return first.name < second.name; });
-    };
+    const auto sort = [](auto& list) { list.sort([](const auto& first, const auto& second) { return first.name < second.name; }); };
     sort(m_params);
     sort(m_curves);
     sort(m_surfaces);
@@ -182,7 +199,8 @@ bool CModelState::DeSerialize(Serialization::IReadDataStream& stream) {
     stream.ReadInt("version", version);
     bool ok = true;
     const auto read = [&](int sinceVersion, const char* name, auto& list, const char* itemName) {
-        if (version < sinceVersion && !stream.IsIncremental()) return;
+        if (version < sinceVersion && !stream.IsIncremental())
+            return;
         Serialization::TStdContainerDeSerializer reader(list, itemName);
         ok = stream.ReadObject(name, reader) && ok;
     };

@@ -20,13 +20,22 @@ namespace Nexel::AppEngine {
 template <class W>
 using TConstOf = DataModel::TIConstCaptureObject<typename W::Value, typename W::Info>;
 
-inline void SetToDefault(DataModel::ICaptureParam& object) { object.SetValue(object.GetInfo().GetDefaultValue()); }
-inline void SetToDefault(DataModel::ICaptureString& object) { object.SetValue(object.GetInfo().GetDefaultValue()); }
-inline void SetToDefault(DataModel::ICaptureCurve& object) { object.SetValue(object.GetInfo().GetDefaultCurve()); }
-inline void SetToDefault(DataModel::ICaptureSurface& object) { object.SetValue(object.GetInfo().GetDefaultSurface()); }
+inline void SetToDefault(DataModel::ICaptureParam& object) {
+    object.SetValue(object.GetInfo().GetDefaultValue());
+}
+inline void SetToDefault(DataModel::ICaptureString& object) {
+    object.SetValue(object.GetInfo().GetDefaultValue());
+}
+inline void SetToDefault(DataModel::ICaptureCurve& object) {
+    object.SetValue(object.GetInfo().GetDefaultCurve());
+}
+inline void SetToDefault(DataModel::ICaptureSurface& object) {
+    object.SetValue(object.GetInfo().GetDefaultSurface());
+}
 /// A property without a default keeps its value.
 inline void SetToDefault(DataModel::ICaptureCustomProperty& object) {
-    if (const DataModel::Objects::IDynamicPropertyValue* value = object.GetInfo().GetDefaultValue()) object.SetValue(*value);
+    if (const DataModel::Objects::IDynamicPropertyValue* value = object.GetInfo().GetDefaultValue())
+        object.SetValue(*value);
 }
 
 /// Calls `operation(W&)` for each writable interface that the object offers, until one answers true, and answers that.

@@ -14,11 +14,14 @@ using Runtime::IDynamicObject;
 /// Whether the object is that group or has it among its members, at any depth.
 bool Holds(const IDynamicObject& object, const IConstObjectsGroup& group, std::set<const IConstObjectsGroup*>& searched) {
     const IConstObjectsGroup* other = Runtime::QueryObject<IConstObjectsGroup>(object);
-    if (other == &group) return true;
-    if (!other || !searched.insert(other).second) return false;
+    if (other == &group)
+        return true;
+    if (!other || !searched.insert(other).second)
+        return false;
     const std::unique_ptr<Containers::IConstIterator<IDynamicObject>> member(other->GetObjects().CreateConstIterator());
     for (member->First(); !member->IsEnd(); member->Next())
-        if (Holds(*member->Get(), group, searched)) return true;
+        if (Holds(*member->Get(), group, searched))
+            return true;
     return false;
 }
 
@@ -49,16 +52,21 @@ CObjectsGroup::CObjectsGroup()
     m_objects.GetEntryRemovedEvent().AddListener(m_removedListener);
 }
 
-CObjectsGroup::~CObjectsGroup() { CObjectsGroup::Disconnect(); }
+CObjectsGroup::~CObjectsGroup() {
+    CObjectsGroup::Disconnect();
+}
 
 bool CObjectsGroup::AddObject(const char* name, IDynamicObject& object) {
     // Whoever walks through a group's members would never come to an end.
     std::set<const IConstObjectsGroup*> searched;
-    if (Holds(object, *this, searched)) return false;
+    if (Holds(object, *this, searched))
+        return false;
     return m_objects.AddObject(name, &object, false);
 }
 
-void CObjectsGroup::Disconnect() { m_objects.Clear(); }
+void CObjectsGroup::Disconnect() {
+    m_objects.Clear();
+}
 
 void CObjectsGroup::OnObjectAdded(Entry& entry) {
     if (auto* source = Runtime::QueryObject<Core::IValueChangedEventProvider>(*entry.object))
@@ -72,18 +80,18 @@ void CObjectsGroup::OnObjectRemoved(Entry& entry) {
         source->GetValueChangedEvent().RemoveListener(listener, false);
 }
 
-void CObjectsGroup::OnObjectChanged() { m_changed.Notify(); }
+void CObjectsGroup::OnObjectChanged() {
+    m_changed.Notify();
+}
 
 bool CObjectsGroupContentSerializer::Serialize(Serialization::IWriteDataStream& stream) const {
-    return ForEachMember(m_group->GetObjects(), [&](const char* name, const IDynamicObject& object) {
-        return WriteObjectContent(stream, name, object);
-    });
+    return ForEachMember(m_group->GetObjects(),
+                         [&](const char* name, const IDynamicObject& object) { return WriteObjectContent(stream, name, object); });
 }
 
 bool CObjectsGroupContentDeSerializer::DeSerialize(Serialization::IReadDataStream& stream) {
-    return ForEachMember(m_group->GetObjects(), [&](const char* name, IDynamicObject& object) {
-        return ReadObjectContent(stream, name, object);
-    });
+    return ForEachMember(m_group->GetObjects(),
+                         [&](const char* name, IDynamicObject& object) { return ReadObjectContent(stream, name, object); });
 }
 
 }

@@ -52,7 +52,9 @@ void CSkinCollectionBase::Disconnect() {
     DisconnectItems(0);
 }
 
-void CSkinCollectionBase::CountItems(int count) { g_itemsCount += count - std::exchange(m_counted, count); }
+void CSkinCollectionBase::CountItems(int count) {
+    g_itemsCount += count - std::exchange(m_counted, count);
+}
 
 void CSkinCollectionBase::SetItemFactory(std::unique_ptr<ISkinCollectionItemFactory> factory) {
     m_factory = std::move(factory);
@@ -60,10 +62,12 @@ void CSkinCollectionBase::SetItemFactory(std::unique_ptr<ISkinCollectionItemFact
 }
 
 bool CSkinCollectionBase::PreCompile() {
-    if (m_preCompiled) return true;
+    if (m_preCompiled)
+        return true;
     m_preCompiled = true;
     const bool ok = PreCompileSources();
-    if (!m_factory || m_factory->GetCount() > 0 || CNesting::IsTooDeep()) return ok;
+    if (!m_factory || m_factory->GetCount() > 0 || CNesting::IsTooDeep())
+        return ok;
 
     const CNesting nesting;
     m_hasPrototype = true;
@@ -74,12 +78,14 @@ bool CSkinCollectionBase::PreCompile() {
 }
 
 void CSkinCollectionBase::DisconnectPrototype() {
-    if (m_hasPrototype) DisconnectItems(0);
+    if (m_hasPrototype)
+        DisconnectItems(0);
 }
 
 void CSkinCollectionBase::RemovePrototype() {
     m_preCompiled = false;
-    if (!m_hasPrototype) return;
+    if (!m_hasPrototype)
+        return;
     m_factory->BeginCountChange(-1);
     m_factory->DeleteItem(0);
     m_factory->EndCountChange(-1);
@@ -97,12 +103,15 @@ void CSkinCollectionBase::ChangeCount(int count) {
 void CSkinCollectionBase::DisconnectItems(int first) {
     const int count = m_factory ? m_factory->GetCount() : 0;
     for (int index = first; index < count; ++index)
-        if (ISkinCollectionItem* item = m_factory->GetItem(index)) item->Disconnect();
+        if (ISkinCollectionItem* item = m_factory->GetItem(index))
+            item->Disconnect();
 }
 
 void CSkinCollectionBase::AddItemAttributes(Containers::CNamedAttributes&, int) const {}
 
-bool CSkinCollectionBase::PreCompileSources() { return true; }
+bool CSkinCollectionBase::PreCompileSources() {
+    return true;
+}
 
 Core::CCharString CSkinCollectionBase::GetItemName(const char* name, int index) {
     Core::CCharString itemName;
@@ -147,13 +156,18 @@ void CSkinCollectionBase::UpdateItems() {
     }
 }
 
-CSkinCollection::CHold::CHold() { ++t_holds; }
+CSkinCollection::CHold::CHold() {
+    ++t_holds;
+}
 
-CSkinCollection::CHold::~CHold() { --t_holds; }
+CSkinCollection::CHold::~CHold() {
+    --t_holds;
+}
 
 void CSkinCollection::SetCount(int count) {
     if (t_holds > 0 && m_timers) {
-        if (!std::exchange(m_waitingCount, count)) m_timers->StartTimer(kWaitingTime, &m_onTick);
+        if (!std::exchange(m_waitingCount, count))
+            m_timers->StartTimer(kWaitingTime, &m_onTick);
         return;
     }
     StopWaiting();
@@ -166,7 +180,8 @@ void CSkinCollection::Disconnect() {
 }
 
 void CSkinCollection::StopWaiting() {
-    if (std::exchange(m_waitingCount, std::nullopt)) m_timers->StopTimer(&m_onTick, false);
+    if (std::exchange(m_waitingCount, std::nullopt))
+        m_timers->StopTimer(&m_onTick, false);
 }
 
 CForEachSkinCollection::CForEachSkinCollection(const char* name)
@@ -174,7 +189,9 @@ CForEachSkinCollection::CForEachSkinCollection(const char* name)
       m_changingListener(this, &CForEachSkinCollection::OnSourceCountChanging),
       m_changedListener(this, &CForEachSkinCollection::OnSourceCountChanged) {}
 
-CForEachSkinCollection::~CForEachSkinCollection() { CForEachSkinCollection::Disconnect(); }
+CForEachSkinCollection::~CForEachSkinCollection() {
+    CForEachSkinCollection::Disconnect();
+}
 
 void CForEachSkinCollection::AddSource(const char* name, DataModel::IConstCollection& source) {
     m_sources.push_back({name, &source});
@@ -210,7 +227,8 @@ bool CForEachSkinCollection::PreCompileSources() {
 
 void CForEachSkinCollection::OnSourceCountChanging(int count) {
     // The items that go with those of the source must let go of them first.
-    if (count < GetCount()) DisconnectItems(count);
+    if (count < GetCount())
+        DisconnectItems(count);
 }
 
 void CForEachSkinCollection::OnSourceCountChanged() {

@@ -13,12 +13,14 @@ class TSkinCollectionItems : public ISkinCollectionItemFactory {
 public:
     int GetCount() const override { return static_cast<int>(m_items.size()); }
     void BeginCountChange(int delta) override {
-        if (delta > 0) m_items.resize(m_items.size() + delta);
+        if (delta > 0)
+            m_items.resize(m_items.size() + delta);
     }
     void DeleteItem(int index) override { m_items[index] = {}; }
     Item* GetItem(int index) const override { return m_items[index].item.get(); }
     void EndCountChange(int delta) override {
-        if (delta < 0) m_items.resize(m_items.size() + delta);
+        if (delta < 0)
+            m_items.resize(m_items.size() + delta);
     }
 
 protected:

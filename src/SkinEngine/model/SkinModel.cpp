@@ -35,22 +35,31 @@ CSkinModel::CSkinModel(System::ITimerProvider& timerProvider, System::IThreadInv
     m_notFoundAction.GetWritableInfo().SetComment("Action not found");
 }
 
-CSkinModel::~CSkinModel() { CSkinModel::Clear(); }
+CSkinModel::~CSkinModel() {
+    CSkinModel::Clear();
+}
 
 void CSkinModel::AddConnection(IDisconnectAndPause* connection, bool owned) {
-    if (!m_enabled) connection->Pause(true);
+    if (!m_enabled)
+        connection->Pause(true);
     m_connections.push_back(connection);
-    if (owned) AddDestroyable(new CoreUtilities::TDestroyAdapter(connection));
+    if (owned)
+        AddDestroyable(new CoreUtilities::TDestroyAdapter(connection));
 }
 
 void CSkinModel::AddLink(Core::IDisconnect* link, bool owned) {
     m_links.push_back(link);
-    if (owned) AddDestroyable(new CoreUtilities::TDestroyAdapter(link));
+    if (owned)
+        AddDestroyable(new CoreUtilities::TDestroyAdapter(link));
 }
 
-void CSkinModel::RemoveLink(Core::IDisconnect* link) { m_links.remove(link); }
+void CSkinModel::RemoveLink(Core::IDisconnect* link) {
+    m_links.remove(link);
+}
 
-void CSkinModel::AddDestroyable(Core::IDestroy* object) { m_destroyables.emplace_front(object); }
+void CSkinModel::AddDestroyable(Core::IDestroy* object) {
+    m_destroyables.emplace_front(object);
+}
 
 void CSkinModel::EnableProxyUpdates(bool enable) {
     for (IProxyValueUpdate* proxy : m_proxies)
@@ -58,17 +67,21 @@ void CSkinModel::EnableProxyUpdates(bool enable) {
 }
 
 bool CSkinModel::AddStateObject(const char* name, Runtime::IDynamicObject* object, bool tracked) {
-    if (!object) object = m_objects.GetObject(name);
-    if (!object || !m_stateObjects.AddObject(name, object, false)) return false;
+    if (!object)
+        object = m_objects.GetObject(name);
+    if (!object || !m_stateObjects.AddObject(name, object, false))
+        return false;
     if (Core::IEventProvider* event = FindChangeEvent(*object)) {
         event->AddListener(m_stateListener);
-        if (tracked) event->AddListener(m_trackedStateListener);
+        if (tracked)
+            event->AddListener(m_trackedStateListener);
     }
     return true;
 }
 
 bool CSkinModel::AddPublicObject(const char* name, Runtime::IDynamicObject* object) {
-    if (!object) object = m_objects.GetObject(name);
+    if (!object)
+        object = m_objects.GetObject(name);
     return object && m_publicObjects.AddObject(name, object, false);
 }
 
@@ -82,7 +95,8 @@ void CSkinModel::Unwatch(const Runtime::IDynamicObject& object) {
 void CSkinModel::RemoveObject(const char* name) {
     // The name may belong to one of the entries.
     const Core::CCharString copy(name);
-    if (const Runtime::IDynamicObject* object = m_stateObjects.GetObject(copy.GetString())) Unwatch(*object);
+    if (const Runtime::IDynamicObject* object = m_stateObjects.GetObject(copy.GetString()))
+        Unwatch(*object);
     m_publicObjects.RemoveObject(copy.GetString());
     m_stateObjects.RemoveObject(copy.GetString());
     m_objects.RemoveObject(copy.GetString());
@@ -128,16 +142,19 @@ bool CSkinModel::Serialize(Serialization::IWriteDataStream& stream) const {
 bool CSkinModel::DeSerialize(Serialization::IReadDataStream& stream) {
     CModelState state;
     const bool incremental = stream.IsIncremental();
-    if (incremental) SaveState(state);
+    if (incremental)
+        SaveState(state);
     // A document that only tells of changes may have none to tell.
     const bool ok = stream.ReadObject("state", state) || incremental;
-    if (!ok) state.Clear();
+    if (!ok)
+        state.Clear();
     LoadState(state, incremental);
     return ok;
 }
 
 void CSkinModel::SetEnabled(bool enabled) {
-    if (enabled == m_enabled) return;
+    if (enabled == m_enabled)
+        return;
     if (enabled) {
         for (IProxyValueUpdate* proxy : m_proxies)
             proxy->UpdateFromSource();
@@ -155,7 +172,9 @@ void CSkinModel::SetEnabled(bool enabled) {
     }
 }
 
-void CSkinModel::SaveState(CModelState& state) const { state.Capture(m_stateObjects); }
+void CSkinModel::SaveState(CModelState& state) const {
+    state.Capture(m_stateObjects);
+}
 
 void CSkinModel::LoadState(const CModelState& state, bool keepMissing) {
     const bool wasEnabled = m_enabled;

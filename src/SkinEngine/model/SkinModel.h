@@ -24,8 +24,7 @@ namespace Nexel::AppEngine {
 class CSkinModel : public ISkinModel {
 public:
     /// Nothing of this is owned. Problems with names are reported to the log, which may be null.
-    CSkinModel(System::ITimerProvider& timerProvider, System::IThreadInvoker& threadInvoker,
-               Core::IMessageLog* log = nullptr);
+    CSkinModel(System::ITimerProvider& timerProvider, System::IThreadInvoker& threadInvoker, Core::IMessageLog* log = nullptr);
     ~CSkinModel() override;
     CSkinModel(const CSkinModel&) = delete;
     CSkinModel& operator=(const CSkinModel&) = delete;
@@ -54,22 +53,42 @@ public:
     void RemoveLink(Core::IDisconnect* link) override;
     void AddDestroyable(Core::IDestroy* object) override;
 
-    ISkinModelExposure& GetUsedNames() override { return m_usedNames; }
-    ISkinModelExposure& GetExposedNames() override { return m_exposedNames; }
+    ISkinModelExposure& GetUsedNames() override {
+        return m_usedNames;
+    }
+    ISkinModelExposure& GetExposedNames() override {
+        return m_exposedNames;
+    }
     void EnableProxyUpdates(bool enable) override;
 
     bool AddStateObject(const char* name, Runtime::IDynamicObject* object, bool tracked) override;
     bool AddPublicObject(const char* name, Runtime::IDynamicObject* object) override;
-    const ISkinDynamicObjectsDictionary& GetPublicObjects() const override { return m_publicObjects; }
-    ISkinDynamicObjectsDictionary& GetPublicObjects() override { return m_publicObjects; }
-    const ISkinDynamicObjectsDictionary& GetStateObjects() const override { return m_stateObjects; }
-    ISkinDynamicObjectsDictionary& GetStateObjects() override { return m_stateObjects; }
-    const ISkinDynamicObjectsDictionary& GetObjects() const override { return m_objects; }
-    ISkinDynamicObjectsDictionary& GetObjects() override { return m_objects; }
+    const ISkinDynamicObjectsDictionary& GetPublicObjects() const override {
+        return m_publicObjects;
+    }
+    ISkinDynamicObjectsDictionary& GetPublicObjects() override {
+        return m_publicObjects;
+    }
+    const ISkinDynamicObjectsDictionary& GetStateObjects() const override {
+        return m_stateObjects;
+    }
+    ISkinDynamicObjectsDictionary& GetStateObjects() override {
+        return m_stateObjects;
+    }
+    const ISkinDynamicObjectsDictionary& GetObjects() const override {
+        return m_objects;
+    }
+    ISkinDynamicObjectsDictionary& GetObjects() override {
+        return m_objects;
+    }
     void RemoveObject(const char* name) override;
 
-    Core::IEventProvider& GetStateChangeEvent() const override { return m_stateChanged; }
-    Core::IEventProvider& GetTrackedStateChangeEvent() const override { return m_trackedStateChanged; }
+    Core::IEventProvider& GetStateChangeEvent() const override {
+        return m_stateChanged;
+    }
+    Core::IEventProvider& GetTrackedStateChangeEvent() const override {
+        return m_trackedStateChanged;
+    }
 
     /// Switches the model off and lets go of everything that its objects observe. They can still be found.
     virtual void DisconnectAll();
@@ -80,12 +99,18 @@ public:
     bool Serialize(Serialization::IWriteDataStream& stream) const override;
     bool DeSerialize(Serialization::IReadDataStream& stream) override;
 
-    bool IsEnabled() const override { return m_enabled; }
+    bool IsEnabled() const override {
+        return m_enabled;
+    }
     void SetEnabled(bool enabled) override;
-    Core::IEventProvider& GetEnableChangeEvent() const override { return m_enableChanged; }
+    Core::IEventProvider& GetEnableChangeEvent() const override {
+        return m_enableChanged;
+    }
 
     /// Returns the log before.
-    Core::IMessageLog* SetMessageLog(Core::IMessageLog* log) { return m_objects.SetMessageLog(log); }
+    Core::IMessageLog* SetMessageLog(Core::IMessageLog* log) {
+        return m_objects.SetMessageLog(log);
+    }
 
     void SaveState(CModelState& state) const;
     /// `keepMissing`: objects that the state does not know keep their values instead of going back to their defaults.
@@ -95,8 +120,12 @@ private:
     template <class T>
     bool Register(const char* name, T* object, const ISkinModelExposure* filter, bool owned);
     void Unwatch(const Runtime::IDynamicObject& object);
-    void OnStateChanged() { m_stateChanged.Notify(); }
-    void OnTrackedStateChanged() { m_trackedStateChanged.Notify(); }
+    void OnStateChanged() {
+        m_stateChanged.Notify();
+    }
+    void OnTrackedStateChanged() {
+        m_trackedStateChanged.Notify();
+    }
 
     // Callbacks may register further objects while one of these is walked through.
     std::deque<DataModel::IDisconnectAndPause*> m_connections;

@@ -9,7 +9,8 @@ CSkinModelCollectionItem::CSkinModelCollectionItem(ISkinModel& parent)
 
 CSkinModelCollectionItem::~CSkinModelCollectionItem() {
     CSkinModelCollectionItem::Disconnect();
-    if (m_keepObjects) m_parent.AddDestroyable(new CoreUtilities::TDestroyAdapter(m_model.release()));
+    if (m_keepObjects)
+        m_parent.AddDestroyable(new CoreUtilities::TDestroyAdapter(m_model.release()));
 }
 
 void CSkinModelCollectionItem::Disconnect() {

@@ -37,22 +37,28 @@ bool MatchesPattern(const char* name, const char* pattern) {
 }
 
 void CSkinModelExposure::Expose(const char* name) {
-    if (!name) return;
+    if (!name)
+        return;
     const Core::CCharString whole(name);
     for (const char* end = name; *name && m_size < kLargestSize; ++end) {
-        if (*end && *end != '.') continue;
+        if (*end && *end != '.')
+            continue;
         Core::CCharString part;
         part.SetLeft(whole, static_cast<int>(end - name));
         const bool added = part.Find('*') >= 0 ? m_patterns.size() < kMostPatterns && m_patterns.insert(part).second
                                                : !part.IsEmpty() && m_names.emplace(part, true).second;
-        if (added) m_size += kEntrySize + static_cast<std::size_t>(part.GetLength());
-        if (!*end) break;
+        if (added)
+            m_size += kEntrySize + static_cast<std::size_t>(part.GetLength());
+        if (!*end)
+            break;
     }
 }
 
 bool CSkinModelExposure::IsExposed(const char* name) const {
-    if (!name) return false;
-    if (Core::FindText(m_names, name) != m_names.end()) return true;
+    if (!name)
+        return false;
+    if (Core::FindText(m_names, name) != m_names.end())
+        return true;
     return std::any_of(m_patterns.begin(), m_patterns.end(),
                        [name](const Core::CCharString& pattern) { return MatchesPattern(name, pattern.GetString()); });
 }

@@ -41,7 +41,8 @@ void AddInterface(Runtime::CDynamicObject& entry, I* part, bool owned = false) {
 
 template <class I, class T>
 void AddInterfaceOf(Runtime::CDynamicObject& entry, T* object) {
-    if constexpr (std::is_convertible_v<T*, I*>) AddInterface<I>(entry, object);
+    if constexpr (std::is_convertible_v<T*, I*>)
+        AddInterface<I>(entry, object);
 }
 
 /// The interfaces that the object's static type offers, for everybody who finds it by name.
@@ -50,20 +51,20 @@ Runtime::CDynamicObject* CreateEntry(T* object) {
     const auto entry = new Runtime::CDynamicObject;
     const auto add = [&]<class... I>(std::type_identity<I>...) { (AddInterfaceOf<I>(*entry, object), ...); };
     add(std::type_identity<Core::IValueChangedEventProvider>(), std::type_identity<Core::IRefreshTime>(),
-        std::type_identity<IConstCaptureParam>(), std::type_identity<ICaptureParam>(),
-        std::type_identity<IConstCaptureCurve>(), std::type_identity<ICaptureCurve>(),
-        std::type_identity<IConstCaptureSurface>(), std::type_identity<ICaptureSurface>(),
+        std::type_identity<IConstCaptureParam>(), std::type_identity<ICaptureParam>(), std::type_identity<IConstCaptureCurve>(),
+        std::type_identity<ICaptureCurve>(), std::type_identity<IConstCaptureSurface>(), std::type_identity<ICaptureSurface>(),
         std::type_identity<IConstCaptureString>(), std::type_identity<ICaptureString>(),
         std::type_identity<IConstCaptureCustomProperty>(), std::type_identity<ICaptureCustomProperty>(),
-        std::type_identity<Objects::IConstAction>(), std::type_identity<IConstCollection>(),
-        std::type_identity<ICollection>(), std::type_identity<IConstObjectsGroup>(), std::type_identity<IObjectsGroup>());
+        std::type_identity<Objects::IConstAction>(), std::type_identity<IConstCollection>(), std::type_identity<ICollection>(),
+        std::type_identity<IConstObjectsGroup>(), std::type_identity<IObjectsGroup>());
     return entry;
 }
 
 bool ExposeInfo(const IConstParamInfo& info, const char* name, const char* suffix, ISkinDynamicObjectsDictionary& dictionary,
                 const ISkinModelExposure* filter) {
     const CCharString fullName = Join(name, suffix);
-    if (!IsWanted(filter, fullName)) return true;
+    if (!IsWanted(filter, fullName))
+        return true;
     const auto entry = new Runtime::CDynamicObject;
     AddInterface(*entry, const_cast<IConstParamInfo*>(&info));
     return dictionary.AddObject(fullName.GetString(), entry, true);
@@ -126,8 +127,7 @@ auto WrapField(Info& info, Getter get, Setter set) {
 
 /// Whether an object is being edited, as a parameter. The event that it follows goes after it.
 struct SCaptureEvents {
-    explicit SCaptureEvents(const Core::IConstCapture& source)
-        : event(source.GetBeginCaptureEvent(), source.GetEndCaptureEvent()) {}
+    explicit SCaptureEvents(const Core::IConstCapture& source) : event(source.GetBeginCaptureEvent(), source.GetEndCaptureEvent()) {}
     CEventProvidersMux event;
 };
 
@@ -159,8 +159,7 @@ public:
     bool ExposeCapturingState(const Core::IConstCapture& source) {
         return Expose(".capturing", [&] {
             auto part = std::make_unique<CCapturingState>(source);
-            part->GetWritableInfo() =
-                CParamInfo(Objects::kTwoState, 0.0, 1.0, 0.0, Join(m_name, " Capturing").GetString(), "", "");
+            part->GetWritableInfo() = CParamInfo(Objects::kTwoState, 0.0, 1.0, 0.0, Join(m_name, " Capturing").GetString(), "", "");
             return part;
         });
     }
@@ -181,10 +180,9 @@ public:
 
     bool ExposeStringLength(const IConstCaptureString& source) {
         const bool ok = Expose(".length", [&] {
-            auto part =
-                std::make_unique<TConstCaptureValueWrapper<double>>(&source, &GetLength, &source.GetValueChangedEvent());
-            part->GetWritableInfo() =
-                CParamInfo(Objects::kReal, 0.0, 1e16, 0.0, Join(source.GetInfo().GetName(), " Length").GetString(), "", "");
+            auto part = std::make_unique<TConstCaptureValueWrapper<double>>(&source, &GetLength, &source.GetValueChangedEvent());
+            part->GetWritableInfo() = CParamInfo(Objects::kReal, 0.0, 1e16, 0.0,
+                                                 Join(source.GetInfo().GetName(), " Length").GetString(), "", "");
             return part;
         });
         return ExposeCapturingState(source) && ok;
@@ -194,9 +192,11 @@ private:
     template <class Create>
     bool Expose(const char* suffix, Create create) {
         const CCharString fullName = Join(m_name, suffix);
-        if (!IsWanted(m_filter, fullName)) return true;
+        if (!IsWanted(m_filter, fullName))
+            return true;
         auto part = create();
-        if (!m_model.GetObjects().AddObject(fullName.GetString(), CreateEntry(part.get()), true)) return false;
+        if (!m_model.GetObjects().AddObject(fullName.GetString(), CreateEntry(part.get()), true))
+            return false;
         CObjectParts(m_model, fullName.GetString(), m_filter).ExposeValueChangedEvent(*part);
         m_model.AddDestroyable(new CoreUtilities::TDestroyAdapter(part.release()));
         return true;
@@ -216,11 +216,13 @@ private:
     bool ExposeFields(Info& info, const Core::IConstCapture& param) {
         bool ok = true;
         for (const SNumberField& field : kNumberFields)
-            ok = Expose(field.suffix, [&] {
-                     auto part = WrapField<double>(info, field.get, field.set);
-                     part->GetWritableInfo() = DescribeField(info, field, !std::is_const_v<Info>);
-                     return part;
-                 }) && ok;
+            ok = Expose(field.suffix,
+                        [&] {
+                            auto part = WrapField<double>(info, field.get, field.set);
+                            part->GetWritableInfo() = DescribeField(info, field, !std::is_const_v<Info>);
+                            return part;
+                        }) &&
+                 ok;
         ok = ExposeText(".unit", " Unit", info, &IConstParamInfo::GetUnit, &Objects::IParamInfo::SetUnit) && ok;
         ok = ExposeText(".name", " Name", info, &IConstObjectInfo::GetName, &IObjectInfo::SetName) && ok;
         return ExposeCapturingState(param) && ok;
@@ -232,11 +234,13 @@ private:
 };
 
 template <class T>
-bool ExposeInfos(const T& object, const char* name, ISkinDynamicObjectsDictionary& dictionary,
-                 const ISkinModelExposure* filter) {
-    if constexpr (std::is_base_of_v<IConstCaptureParam, T>) return ExposeParamInfo(object, name, dictionary, filter);
-    if constexpr (std::is_base_of_v<IConstCaptureCurve, T>) return ExposeCurveInfo(object, name, dictionary, filter);
-    if constexpr (std::is_base_of_v<IConstCaptureSurface, T>) return ExposeSurfaceInfo(object, name, dictionary, filter);
+bool ExposeInfos(const T& object, const char* name, ISkinDynamicObjectsDictionary& dictionary, const ISkinModelExposure* filter) {
+    if constexpr (std::is_base_of_v<IConstCaptureParam, T>)
+        return ExposeParamInfo(object, name, dictionary, filter);
+    if constexpr (std::is_base_of_v<IConstCaptureCurve, T>)
+        return ExposeCurveInfo(object, name, dictionary, filter);
+    if constexpr (std::is_base_of_v<IConstCaptureSurface, T>)
+        return ExposeSurfaceInfo(object, name, dictionary, filter);
     return true;
 }
 
@@ -251,7 +255,8 @@ bool ExposeParts(T& object, CObjectParts parts) {
         ok = parts.ExposeStringLength(object);
     else if constexpr (std::is_base_of_v<Objects::IConstAction, T>)
         ok = parts.ExposeRunningState(object);
-    if constexpr (std::is_base_of_v<Core::IValueChangedEventProvider, T>) ok = parts.ExposeValueChangedEvent(object) && ok;
+    if constexpr (std::is_base_of_v<Core::IValueChangedEventProvider, T>)
+        ok = parts.ExposeValueChangedEvent(object) && ok;
     return ok;
 }
 
@@ -263,21 +268,24 @@ bool CSkinModel::Register(const char* name, T* object, const ISkinModelExposure*
     const bool added = isWanted && m_objects.AddObject(name, CreateEntry(object), true);
 
     // Before the parts are, because they observe the object and have to go first.
-    if (owned) AddDestroyable(new CoreUtilities::TDestroyAdapter(object));
+    if (owned)
+        AddDestroyable(new CoreUtilities::TDestroyAdapter(object));
 
     // Whatever stays with the model must let go of its sources before they are deleted, also without a name.
     if constexpr (std::is_base_of_v<Core::IDisconnect, T>)
-        if (added || owned) m_links.push_back(object);
+        if (added || owned)
+            m_links.push_back(object);
     if constexpr (std::is_base_of_v<IProxyValueUpdate, T>)
-        if (added) m_proxies.push_back(object);
+        if (added)
+            m_proxies.push_back(object);
 
     return added == isWanted && ExposeInfos(*object, name, m_objects, filter) &&
            ExposeParts(*object, CObjectParts(*this, name, filter));
 }
 
-#define NEXEL_DEFINE_OPERATION(NAME, TYPE)                                                                 \
+#define NEXEL_DEFINE_OPERATION(NAME, TYPE)                                                                \
     bool CSkinModel::NAME(const char* name, TYPE* object, const ISkinModelExposure* filter, bool owned) { \
-        return Register(name, object, filter, owned);                                                      \
+        return Register(name, object, filter, owned);                                                     \
     }
 NEXEL_SKIN_MODEL_OBJECTS(NEXEL_DEFINE_OPERATION)
 #undef NEXEL_DEFINE_OPERATION

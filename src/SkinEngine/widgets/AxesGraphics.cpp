@@ -32,7 +32,9 @@ void CAxesGraphics::SetSize(const Core::C2DSize& size) {
     NotifyGeometry();
 }
 
-bool CAxesGraphics::HitTest(const Core::C2DPoint& point) const { return Core::C2DRectangle({}, GetSize()).Contains(point); }
+bool CAxesGraphics::HitTest(const Core::C2DPoint& point) const {
+    return Core::C2DRectangle({}, GetSize()).Contains(point);
+}
 
 void CAxesGraphics::RedrawAt(Core::IEventProvider& event) {
     m_listeners.push_back(std::make_unique<CoreUtilities::CCallbackHelper>(event, &m_onChange));
@@ -43,9 +45,13 @@ void CAxesGraphics::OnAxesChanged() {
     NotifyRedraw();
 }
 
-float CAxesGraphics::ToX(double position) const { return static_cast<float>(position * (GetSize().width - 1)); }
+float CAxesGraphics::ToX(double position) const {
+    return static_cast<float>(position * (GetSize().width - 1));
+}
 
-float CAxesGraphics::ToY(double position) const { return static_cast<float>((1.0 - position) * (GetSize().height - 1)); }
+float CAxesGraphics::ToY(double position) const {
+    return static_cast<float>((1.0 - position) * (GetSize().height - 1));
+}
 
 std::vector<double> CAxesGraphics::GetMarks(const Controls::IParamViewerConfig& axis) {
     const int count = axis.GetZoomedPositionsCount();

@@ -43,7 +43,8 @@ protected:
     /// From the bottom up.
     float ToY(double position) const;
 
-    /// The positions of an axis that get a line or a label, within the window and one beyond each end. A continuous axis has ten steps.
+    /// The positions of an axis that get a line or a label, within the window and one beyond each end. A continuous axis has ten
+    /// steps.
     static std::vector<double> GetMarks(const Controls::IParamViewerConfig& axis);
 
 private:

@@ -4,10 +4,13 @@
 
 namespace Nexel::DataModel::GUIWidgets {
 
-CClickMouseControl::CClickMouseControl(const GUI::ILightWidget& widget, CPushableWidgetState& state, Core::ICapture* gesture, Action action)
+CClickMouseControl::CClickMouseControl(const GUI::ILightWidget& widget, CPushableWidgetState& state, Core::ICapture* gesture,
+                                       Action action)
     : m_widget(widget), m_state(state), m_gesture(gesture), m_action(std::move(action)) {}
 
-CClickMouseControl::~CClickMouseControl() { Release(); }
+CClickMouseControl::~CClickMouseControl() {
+    Release();
+}
 
 bool CClickMouseControl::IsInside(const GUI::IMouseEvent& event) const {
     return Core::C2DRectangle({}, m_widget.GetSize()).Contains(event.GetPosition());
@@ -49,7 +52,9 @@ void CClickMouseControl::OnLeftDoubleClick(const GUI::IMouseEvent& event) {
         m_action(event);
 }
 
-void CClickMouseControl::OnMouseEnter(const GUI::IMouseEvent& event) { OnMouseMove(event); }
+void CClickMouseControl::OnMouseEnter(const GUI::IMouseEvent& event) {
+    OnMouseMove(event);
+}
 
 void CClickMouseControl::OnMouseMove(const GUI::IMouseEvent& event) {
     if (!event.IsAnyButtonDown())

@@ -9,8 +9,8 @@
 
 namespace Nexel::DataModel::GUIWidgets {
 
-/// Clicks of a button: it is pushed while the mouse holds it, and works when it is let go over the button. Each click of a double click
-/// counts.
+/// Clicks of a button: it is pushed while the mouse holds it, and works when it is let go over the button. Each click of a double
+/// click counts.
 class CClickMouseControl : public GUI::CMouseTarget {
 public:
     /// What a click does. It may delete the widget.

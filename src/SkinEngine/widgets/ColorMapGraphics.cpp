@@ -25,7 +25,9 @@ struct SBlend {
     double share;
 };
 
-double Blend(double first, double second, double share) { return first + (second - first) * share; }
+double Blend(double first, double second, double share) {
+    return first + (second - first) * share;
+}
 
 /// For `count` of the pixels, from `begin` on.
 std::vector<SBlend> GetBlends(int begin, int count, int pixels, int samples, bool smooth) {
@@ -40,7 +42,9 @@ std::vector<SBlend> GetBlends(int begin, int count, int pixels, int samples, boo
 
 }
 
-CColorGraphics::CColorGraphics() { Refresh(); }
+CColorGraphics::CColorGraphics() {
+    Refresh();
+}
 
 void CColorGraphics::SetLowColor(const Graphics::CRGBColor& color) {
     m_gradient.SetStartColor(color);
@@ -52,7 +56,9 @@ void CColorGraphics::SetHighColor(const Graphics::CRGBColor& color) {
     Refresh();
 }
 
-void CColorGraphics::SetVertical(bool vertical) { Change(m_vertical, vertical); }
+void CColorGraphics::SetVertical(bool vertical) {
+    Change(m_vertical, vertical);
+}
 
 void CColorGraphics::Refresh() {
     m_colors.resize(kColors);
@@ -61,8 +67,8 @@ void CColorGraphics::Refresh() {
     NotifyRedraw();
 }
 
-void CColorGraphics::DrawSamples(Graphics::IDrawSurface& surface, const Core::C2DSize& count, const std::function<double(int, int)>& get,
-                                 bool smooth) {
+void CColorGraphics::DrawSamples(Graphics::IDrawSurface& surface, const Core::C2DSize& count,
+                                 const std::function<double(int, int)>& get, bool smooth) {
     const Core::C2DSize whole = GetSize();
     const Core::C2DSize size(std::min(whole.width, kMostPixels), std::min(whole.height, kMostPixels));
     if (size.width <= 0 || size.height <= 0 || count.width <= 0 || count.height <= 0)
@@ -100,7 +106,9 @@ void CColorGraphics::DrawSamples(Graphics::IDrawSurface& surface, const Core::C2
     surface.DrawBitmap(bitmap, {}, {}, size);
 }
 
-CColorScaleGraphics::CColorScaleGraphics(const Controls::CParamViewerConfig& axis) : m_axis(axis) { RedrawAt(axis.GetChangeEvent()); }
+CColorScaleGraphics::CColorScaleGraphics(const Controls::CParamViewerConfig& axis) : m_axis(axis) {
+    RedrawAt(axis.GetChangeEvent());
+}
 
 void CColorScaleGraphics::Draw(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion*) {
     const int length = std::min(m_vertical ? GetSize().height : GetSize().width, kMostSamples);
@@ -210,6 +218,8 @@ CGUICurveOverTimeColorMap::CGUICurveOverTimeColorMap(System::ITimerProvider& tim
     m_timerProvider.StartTimer(CGUICurveOverTimeColorMapDrawer::kPeriod, &m_onTick);
 }
 
-CGUICurveOverTimeColorMap::~CGUICurveOverTimeColorMap() { m_timerProvider.StopTimer(&m_onTick, false); }
+CGUICurveOverTimeColorMap::~CGUICurveOverTimeColorMap() {
+    m_timerProvider.StopTimer(&m_onTick, false);
+}
 
 }

@@ -26,7 +26,8 @@ protected:
     /// Asks for a redraw of everything. For all that changes the picture.
     void Refresh();
     /// Draws what a grid of samples says, smoothed when asked to. `get` answers the position at a column and a row, the lowest first.
-    void DrawSamples(Graphics::IDrawSurface& surface, const Core::C2DSize& count, const std::function<double(int, int)>& get, bool smooth);
+    void DrawSamples(Graphics::IDrawSurface& surface, const Core::C2DSize& count, const std::function<double(int, int)>& get,
+                     bool smooth);
 
     bool m_vertical = false;
 
@@ -81,8 +82,8 @@ private:
     const Controls::CSurfaceViewer& m_viewer;
 };
 
-/// What a curve was like in the last seconds. The newest is at the right, and the curve's x axis runs up; vertical, the newest is at the
-/// top, and the x axis runs to the right.
+/// What a curve was like in the last seconds. The newest is at the right, and the curve's x axis runs up; vertical, the newest is at
+/// the top, and the x axis runs to the right.
 class CGUICurveOverTimeColorMapDrawer : public CColorMapGraphics {
 public:
     explicit CGUICurveOverTimeColorMapDrawer(const Controls::CCurveViewer& viewer);

@@ -12,11 +12,15 @@ namespace {
 constexpr int kMostSamples = 1 << 16;
 
 /// Far enough outside for a line to leave the area, and near enough to draw.
-double Limit(double position) { return std::clamp(position, -2.0, 3.0); }
+double Limit(double position) {
+    return std::clamp(position, -2.0, 3.0);
+}
 
 }
 
-void CLineGraphics::SetAntiAlias(bool antiAlias) { Change(m_antiAlias, antiAlias); }
+void CLineGraphics::SetAntiAlias(bool antiAlias) {
+    Change(m_antiAlias, antiAlias);
+}
 
 void CLineGraphics::Draw(Graphics::IDrawSurface& surface, const std::vector<Core::C2DFloatPoint>& points, bool joined) const {
     surface.SaveState();
@@ -41,7 +45,9 @@ void CLineGraphics::Draw(Graphics::IDrawSurface& surface, const std::vector<Core
     surface.RestoreState();
 }
 
-CCurveGraphics::CCurveGraphics(const Controls::CCurveViewer& viewer) : m_viewer(viewer) { RedrawAt(viewer.GetUpdateEvent()); }
+CCurveGraphics::CCurveGraphics(const Controls::CCurveViewer& viewer) : m_viewer(viewer) {
+    RedrawAt(viewer.GetUpdateEvent());
+}
 
 void CCurveGraphics::SetSampleRate(double rate) {
     if (rate > 0.0)
@@ -76,7 +82,8 @@ void CCurveGraphics::Draw(Graphics::IDrawSurface& surface, const Graphics::ISimp
         const double value = m_viewer.GetValuePosition(along, false);
         if (!std::isnan(value)) {
             const double across = Limit(value);
-            points.push_back(m_viewer.IsVertical() ? Core::C2DFloatPoint(ToX(across), ToY(along)) : Core::C2DFloatPoint(ToX(along), ToY(across)));
+            points.push_back(m_viewer.IsVertical() ? Core::C2DFloatPoint(ToX(across), ToY(along))
+                                                   : Core::C2DFloatPoint(ToX(along), ToY(across)));
             continue;
         }
         // The line has a gap where the curve has no value.
@@ -121,9 +128,13 @@ CXYCurvesGraphics::CXYCurvesGraphics(const CXYCurves& curves) : m_curves(curves)
     RedrawAt(curves.y.GetUpdateEvent());
 }
 
-void CXYCurvesGraphics::SetCurveStyle(bool curve) { Change(m_curve, curve); }
+void CXYCurvesGraphics::SetCurveStyle(bool curve) {
+    Change(m_curve, curve);
+}
 
-void CXYCurvesGraphics::SetPositionsCount(int count) { Change(m_positionsCount, std::clamp(count, 0, kMostSamples)); }
+void CXYCurvesGraphics::SetPositionsCount(int count) {
+    Change(m_positionsCount, std::clamp(count, 0, kMostSamples));
+}
 
 void CXYCurvesGraphics::Draw(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion*) {
     std::vector<Core::C2DFloatPoint> points;

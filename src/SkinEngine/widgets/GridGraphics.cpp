@@ -13,7 +13,8 @@ CGridGraphics::CGridGraphics(const SGridAxes& axes) : m_x(axes.x), m_y(axes.y) {
     RedrawAt(axes.y.GetChangeEvent());
 }
 
-CGridGraphics::CGridGraphics(const Controls::CCurveViewer& viewer) : m_x(viewer.GetXConfig()), m_y(viewer.GetYConfig()), m_curve(&viewer) {
+CGridGraphics::CGridGraphics(const Controls::CCurveViewer& viewer)
+    : m_x(viewer.GetXConfig()), m_y(viewer.GetYConfig()), m_curve(&viewer) {
     RedrawAt(viewer.GetConfigChangeEvent());
 }
 
@@ -22,9 +23,13 @@ void CGridGraphics::SetSubdivisionCounts(int x, int y) {
     Change(m_subdivisionCounts, {std::clamp(x, 0, kMost), std::clamp(y, 0, kMost)});
 }
 
-const Controls::IParamViewerConfig* CGridGraphics::GetHorizontalAxis() const { return m_curve && m_curve->IsVertical() ? &m_y : &m_x; }
+const Controls::IParamViewerConfig* CGridGraphics::GetHorizontalAxis() const {
+    return m_curve && m_curve->IsVertical() ? &m_y : &m_x;
+}
 
-const Controls::IParamViewerConfig* CGridGraphics::GetVerticalAxis() const { return m_curve && m_curve->IsVertical() ? &m_x : &m_y; }
+const Controls::IParamViewerConfig* CGridGraphics::GetVerticalAxis() const {
+    return m_curve && m_curve->IsVertical() ? &m_x : &m_y;
+}
 
 void CGridGraphics::DrawLine(Graphics::IDrawSurface& surface, const SLines& lines, bool vertical, double position) const {
     if (!(position >= -1e-6 && position <= 1.0 + 1e-6))
@@ -62,7 +67,8 @@ void CGridGraphics::Draw(Graphics::IDrawSurface& surface, const Graphics::ISimpl
     // Above all others.
     for (const auto& [axis, shown] : {std::pair(&m_x, m_showX), std::pair(&m_y, m_showY)})
         if (shown)
-            DrawLine(surface, m_originLines, axis == GetHorizontalAxis(), axis->ValueToExactPosition(axis->GetParamInfo().GetDefaultValue()));
+            DrawLine(surface, m_originLines, axis == GetHorizontalAxis(),
+                     axis->ValueToExactPosition(axis->GetParamInfo().GetDefaultValue()));
     surface.RestoreState();
 }
 

@@ -10,11 +10,15 @@ namespace {
 
 enum { kRepeat = 1 };
 
-bool IsCorner(std::size_t index) { return index != 4 && index % 2 == 0; }
+bool IsCorner(std::size_t index) {
+    return index != 4 && index % 2 == 0;
+}
 
 }
 
-CImageGroupBoxGraphics::CImageGroupBoxGraphics() { SetDrawMode(kRepeat); }
+CImageGroupBoxGraphics::CImageGroupBoxGraphics() {
+    SetDrawMode(kRepeat);
+}
 
 void CImageGroupBoxGraphics::SetImage(int index, const Graphics::ISharedImage& image, const Graphics::ISharedBitmap* mask) {
     m_images[static_cast<std::size_t>(index)].SetImage(image, mask);

@@ -10,7 +10,9 @@ namespace Nexel::DataModel::GUIWidgets {
 namespace {
 
 /// Where a pixel lies between the two ends of a length.
-double GetShare(int pixel, int length) { return std::clamp(double(pixel) / std::max(length - 1, 1), 0.0, 1.0); }
+double GetShare(int pixel, int length) {
+    return std::clamp(double(pixel) / std::max(length - 1, 1), 0.0, 1.0);
+}
 
 struct SPlace {
     double x;
@@ -47,7 +49,9 @@ void CParamMouseCoordinates::OnLeftButtonDown(const GUI::IMouseEvent& event) {
     Follow(event.GetPosition());
 }
 
-void CParamMouseCoordinates::OnLeftButtonUp(const GUI::IMouseEvent&) { Release(); }
+void CParamMouseCoordinates::OnLeftButtonUp(const GUI::IMouseEvent&) {
+    Release();
+}
 
 void CParamMouseCoordinates::OnMouseMove(const GUI::IMouseEvent& event) {
     if (!event.IsAnyButtonDown())
@@ -59,15 +63,17 @@ void CParamMouseCoordinates::OnMouseDrag(const GUI::IMouseEvent& event) {
         Follow(event.GetPosition());
 }
 
-CXYZoomSelector::CXYZoomSelector(ICaptureParam& x, ICaptureParam& y, ICaptureParam& xZoom, ICaptureParam& yZoom, ICaptureParam& xOffset,
-                                 ICaptureParam& yOffset)
+CXYZoomSelector::CXYZoomSelector(ICaptureParam& x, ICaptureParam& y, ICaptureParam& xZoom, ICaptureParam& yZoom,
+                                 ICaptureParam& xOffset, ICaptureParam& yOffset)
     : TStateWidget(x, y, xZoom, yZoom, xOffset, yOffset) {
     m_selection.SetHitTestEnabled(false);
     m_selection.Show(false);
     AddChild(&m_selection, false);
 }
 
-CXYZoomSelector::~CXYZoomSelector() { Release(); }
+CXYZoomSelector::~CXYZoomSelector() {
+    Release();
+}
 
 void CXYZoomSelector::Release() {
     m_selection.Show(false);
@@ -136,7 +142,9 @@ void CXYZoomSelector::OnLeftButtonUp(const GUI::IMouseEvent& event) {
         ZoomAxis(kYZoom, kYOffset, std::min(y1, y2), std::max(y1, y2));
 }
 
-void CXYZoomSelector::OnLeftDoubleClick(const GUI::IMouseEvent&) { Reset(); }
+void CXYZoomSelector::OnLeftDoubleClick(const GUI::IMouseEvent&) {
+    Reset();
+}
 
 void CXYZoomSelector::ZoomAxis(EControl zoomControl, EControl offsetControl, double from, double to) {
     ICaptureParam& zoomParam = GetViewer()[zoomControl].GetParam();

@@ -25,8 +25,8 @@ private:
 
 using CGUIParamMouseCoordinates = TDrawnWidget<CParamMouseCoordinates, Graphics::C2DEmptyGraphics>;
 
-/// Lets the mouse draw a rectangle around what shall fill the view, and sets zooms and offsets of the two axes to that. A double click,
-/// or a click with the reset modifier, shows everything again. The first two parameters are the place of the mouse meanwhile.
+/// Lets the mouse draw a rectangle around what shall fill the view, and sets zooms and offsets of the two axes to that. A double
+/// click, or a click with the reset modifier, shows everything again. The first two parameters are the place of the mouse meanwhile.
 class CXYZoomSelector : public TStateWidget<TParamControls<6>>, private GUI::CMouseTarget {
 public:
     enum EControl { kX, kY, kXZoom, kYZoom, kXOffset, kYOffset };

@@ -26,7 +26,9 @@ void CParamButton::OnClick(const GUI::IMouseEvent& event) {
         control.EndCapture();
 }
 
-CParamToggleSwitch::CParamToggleSwitch(ICaptureParam& param) : TStateWidget(param) { ShowPosition(); }
+CParamToggleSwitch::CParamToggleSwitch(ICaptureParam& param) : TStateWidget(param) {
+    ShowPosition();
+}
 
 void CParamToggleSwitch::OnClick() {
     Controls::CParamControl& control = GetViewer();

@@ -15,7 +15,9 @@ constexpr int kMostItems = 256;
 
 }
 
-CParamDropDownList::CParamDropDownList(ICaptureParam& param) : TStateWidget(param) { m_mouseControl.SetExecuteOnMouseDown(true); }
+CParamDropDownList::CParamDropDownList(ICaptureParam& param) : TStateWidget(param) {
+    m_mouseControl.SetExecuteOnMouseDown(true);
+}
 
 void CParamDropDownList::OpenMenu() {
     Controls::CParamControl& control = GetViewer();

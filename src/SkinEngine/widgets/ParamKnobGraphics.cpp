@@ -7,7 +7,9 @@
 namespace Nexel::DataModel::GUIWidgets {
 
 CParamGraphicsListener::CParamGraphicsListener(const Controls::IParamViewer& viewer, const CPushableWidgetState& state)
-    : m_viewer(viewer), m_state(state), m_positionListener(viewer.GetPositionChangeEvent(), &m_onPosition),
+    : m_viewer(viewer),
+      m_state(state),
+      m_positionListener(viewer.GetPositionChangeEvent(), &m_onPosition),
       m_stateListener(state.GetValueChangedEvent(), &m_onState) {}
 
 CParamKnobGraphics::CParamKnobGraphics(const Controls::IParamViewer& viewer, const CPushableWidgetState& state)
@@ -38,9 +40,13 @@ void CParamKnobGraphics::UpdateSize() {
     OnPositionChanged();
 }
 
-void CParamKnobGraphics::OnPositionChanged() { SetFrame(static_cast<int>((GetFrameCount() - 1) * m_viewer.GetPosition() + 0.5)); }
+void CParamKnobGraphics::OnPositionChanged() {
+    SetFrame(static_cast<int>((GetFrameCount() - 1) * m_viewer.GetPosition() + 0.5));
+}
 
-void CParamKnobGraphics::OnStateChanged() { SetImageIndex(GetStateIndex(GetCatalog(), m_state.GetValue())); }
+void CParamKnobGraphics::OnStateChanged() {
+    SetImageIndex(GetStateIndex(GetCatalog(), m_state.GetValue()));
+}
 
 CParamSliderGraphics::CParamSliderGraphics(const Controls::IParamViewer& viewer, const CPushableWidgetState& state)
     : CParamGraphicsListener(viewer, state) {
@@ -75,7 +81,9 @@ CParamSliderGraphics::SPlaces CParamSliderGraphics::GetPlaces() const {
         int across;
     };
     const auto turn = [this](int x, int y) { return m_horizontal ? SExtent{x, y} : SExtent{y, x}; };
-    const auto turnBack = [this](SExtent e) { return m_horizontal ? Core::C2DPoint(e.along, e.across) : Core::C2DPoint(e.across, e.along); };
+    const auto turnBack = [this](SExtent e) {
+        return m_horizontal ? Core::C2DPoint(e.along, e.across) : Core::C2DPoint(e.across, e.along);
+    };
 
     const SExtent track = turn(m_track.GetSize().width, m_track.GetSize().height);
     const SExtent thumb = turn(m_thumb.GetSize().width, m_thumb.GetSize().height);
@@ -102,7 +110,9 @@ CParamSliderGraphics::SPlaces CParamSliderGraphics::GetPlaces() const {
     return {{extent.x, extent.y}, turnBack({-corner.along, -corner.across}), turnBack({now - corner.along, across - corner.across})};
 }
 
-Core::C2DSize CParamSliderGraphics::GetPreferredSize() const { return GetPlaces().size; }
+Core::C2DSize CParamSliderGraphics::GetPreferredSize() const {
+    return GetPlaces().size;
+}
 
 void CParamSliderGraphics::UpdateSize() {
     m_track.FitSizeToImages();

@@ -37,8 +37,8 @@ public:
     /// False: the frames lie side by side.
     void SetImageOrientation(bool vertical) { SetVertical(vertical); }
     void SetStateImage(PushableWidget::EStateValue state, const Graphics::ISharedImage& image, const Graphics::ISharedBitmap* mask);
-    void SetStateAlphaImage(PushableWidget::EStateValue state, const Graphics::ISharedImage& image, const Graphics::ISharedBitmap* mask,
-                            std::uint8_t alpha);
+    void SetStateAlphaImage(PushableWidget::EStateValue state, const Graphics::ISharedImage& image,
+                            const Graphics::ISharedBitmap* mask, std::uint8_t alpha);
     /// Takes the size of a frame. For the end of the setting up.
     void UpdateSize();
 

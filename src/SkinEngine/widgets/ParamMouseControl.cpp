@@ -19,7 +19,9 @@ int CParamMouseControl::SAxis::GetPixelRange() const {
     return std::max(range, 1);
 }
 
-CParamMouseControl::~CParamMouseControl() { EndDrag(); }
+CParamMouseControl::~CParamMouseControl() {
+    EndDrag();
+}
 
 template <class Use>
 void CParamMouseControl::ForEachAxis(Use use) {
@@ -73,7 +75,9 @@ void CParamMouseControl::OnLeftButtonDown(const GUI::IMouseEvent& event) {
     }
 }
 
-void CParamMouseControl::OnLeftButtonUp(const GUI::IMouseEvent&) { EndDrag(); }
+void CParamMouseControl::OnLeftButtonUp(const GUI::IMouseEvent&) {
+    EndDrag();
+}
 
 void CParamMouseControl::OnLeftDoubleClick(const GUI::IMouseEvent&) {
     if (m_onDoubleClick)
@@ -84,7 +88,9 @@ void CParamMouseControl::OnLeftDoubleClick(const GUI::IMouseEvent&) {
 
 // A modal loop, such as a menu's, may have kept the release to itself.
 
-void CParamMouseControl::OnMouseEnter(const GUI::IMouseEvent& event) { OnMouseMove(event); }
+void CParamMouseControl::OnMouseEnter(const GUI::IMouseEvent& event) {
+    OnMouseMove(event);
+}
 
 void CParamMouseControl::OnMouseMove(const GUI::IMouseEvent& event) {
     if (IsDragging() && !event.IsAnyButtonDown())
@@ -150,7 +156,7 @@ CParamMouseControl::SAxis* CParamMouseControl::FindKeyAxis(GUI::EKey key, double
         GUI::EKey key;
         SAxis* axis;
         double steps;
-    } keys[] = {{GUI::EKey::Left, horizontal, -1.0}, {GUI::EKey::Right, horizontal, 1.0}, {GUI::EKey::Down, vertical, -1.0},
+    } keys[] = {{GUI::EKey::Left, horizontal, -1.0}, {GUI::EKey::Right, horizontal, 1.0},    {GUI::EKey::Down, vertical, -1.0},
                 {GUI::EKey::Up, vertical, 1.0},      {GUI::EKey::PageDown, m_wheel, -large}, {GUI::EKey::PageUp, m_wheel, large}};
     for (const auto& entry : keys) {
         if (entry.key != key)
@@ -173,7 +179,9 @@ void CParamMouseControl::OnKeyDown(const GUI::IKeyEvent& event) {
         Step(*axis, steps, event.IsModifierKeyDown(GUI::EModifierKey::Shift));
 }
 
-void CParamMouseControl::OnFocusOut(const GUI::IEvent&) { EndDrag(); }
+void CParamMouseControl::OnFocusOut(const GUI::IEvent&) {
+    EndDrag();
+}
 
 CParamKnobMouseControl::CParamKnobMouseControl(Controls::CParamControl& control, CPushableWidgetState& state,
                                                std::function<int()> getNaturalRange)

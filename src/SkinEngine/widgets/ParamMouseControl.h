@@ -104,8 +104,8 @@ class CScratchPadMouseControl : public CParamMouseControl {
 public:
     using GetRange = std::function<int()>;
 
-    CScratchPadMouseControl(Controls::CParamControl& x, Controls::CParamControl& y, Controls::CParamControl& z, CPushableWidgetState& state,
-                            GetRange getWidth, GetRange getHeight);
+    CScratchPadMouseControl(Controls::CParamControl& x, Controls::CParamControl& y, Controls::CParamControl& z,
+                            CPushableWidgetState& state, GetRange getWidth, GetRange getHeight);
 
     void SetZInput(bool on) { m_wheel = on ? &m_axes[2] : nullptr; }
     /// `axis`: 0 for x, 1 for y, 2 for z. -1 pixels: the pad's own range.

@@ -7,12 +7,17 @@
 namespace Nexel::DataModel::GUIWidgets {
 
 CParamPad::CParamPad(ICaptureParam& x, ICaptureParam& y, ICaptureParam& z)
-    : TStateWidget(x, y, z), m_mouseControl(GetViewer()[0], GetViewer()[1], GetViewer()[2], GetPushedState(),
-                                            [this] { return GetTravel().width; }, [this] { return GetTravel().height; }) {}
+    : TStateWidget(x, y, z),
+      m_mouseControl(
+          GetViewer()[0], GetViewer()[1], GetViewer()[2], GetPushedState(), [this] { return GetTravel().width; },
+          [this] { return GetTravel().height; }) {}
 
 CParamJoystickGraphics::CParamJoystickGraphics(const TParamControls<3>& controls, const CPushableWidgetState& state)
-    : m_controls(controls), m_state(state), m_xListener(controls[0].GetPositionChangeEvent(), &m_onPosition),
-      m_yListener(controls[1].GetPositionChangeEvent(), &m_onPosition), m_stateListener(state.GetValueChangedEvent(), &m_onState) {
+    : m_controls(controls),
+      m_state(state),
+      m_xListener(controls[0].GetPositionChangeEvent(), &m_onPosition),
+      m_yListener(controls[1].GetPositionChangeEvent(), &m_onPosition),
+      m_stateListener(state.GetValueChangedEvent(), &m_onState) {
     m_thumb.GetCatalog().SetCount(PushableWidget::Pushed + 1);
     OnStateChanged();
 }

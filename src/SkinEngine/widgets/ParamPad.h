@@ -69,8 +69,8 @@ public:
     CParamJoystickGraphics(const TParamControls<3>& controls, const CPushableWidgetState& state);
 
     void SetThumbImage(PushableWidget::EStateValue state, const Graphics::ISharedImage& image, const Graphics::ISharedBitmap* mask);
-    void SetThumbAlphaImage(PushableWidget::EStateValue state, const Graphics::ISharedImage& image, const Graphics::ISharedBitmap* mask,
-                            std::uint8_t alpha);
+    void SetThumbAlphaImage(PushableWidget::EStateValue state, const Graphics::ISharedImage& image,
+                            const Graphics::ISharedBitmap* mask, std::uint8_t alpha);
     /// Between the thumb at the end of its way and the edge.
     void SetThumbMargins(const Core::C2DSize& margins) { Change(m_margins, margins); }
     const Core::C2DSize& GetThumbMargins() const { return m_margins; }

@@ -32,7 +32,9 @@ void CGUIRulerGraphics::SetFont(const Graphics::IFont& font) {
     NotifyRedraw();
 }
 
-void CGUIRulerGraphics::FitHeightToText() { SetSize({GetSize().width, Graphics::MeasureTextSize("0", m_font.get()).height}); }
+void CGUIRulerGraphics::FitHeightToText() {
+    SetSize({GetSize().width, Graphics::MeasureTextSize("0", m_font.get()).height});
+}
 
 void CGUIRulerGraphics::Draw(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion*) {
     const int length = m_vertical ? GetSize().height : GetSize().width;

@@ -6,12 +6,15 @@ namespace Nexel::DataModel::GUIWidgets {
 
 using Layout::CGroupLayoutCell;
 
-CGUISysStringFineEditDialog::CGUISysStringFineEditDialog(ICaptureString& string) : CWidgetEventsTarget(m_nativeEventsHandler), m_string(string) {
+CGUISysStringFineEditDialog::CGUISysStringFineEditDialog(ICaptureString& string)
+    : CWidgetEventsTarget(m_nativeEventsHandler), m_string(string) {
     m_box.GetReturnEventProvider().AddListener(m_onReturn);
     SetCloseOnEscape(true);
 }
 
-CGUISysStringFineEditDialog::~CGUISysStringFineEditDialog() { DestroySystemObject(); }
+CGUISysStringFineEditDialog::~CGUISysStringFineEditDialog() {
+    DestroySystemObject();
+}
 
 bool CGUISysStringFineEditDialog::OnCreate(const GUI::IEvent&) {
     GUI::IWidget* content = GetContentWidget();

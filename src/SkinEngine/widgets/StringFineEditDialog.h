@@ -8,8 +8,8 @@
 
 namespace Nexel::DataModel::GUIWidgets {
 
-/// A small window to edit one text. Create it, then `RunModal`: that returns when Return has been pressed, which takes the new text, or
-/// when the window is closed otherwise, which leaves the old one.
+/// A small window to edit one text. Create it, then `RunModal`: that returns when Return has been pressed, which takes the new text,
+/// or when the window is closed otherwise, which leaves the old one.
 class CGUISysStringFineEditDialog : public GUI::CWindow, public GUI::CWidgetEventsTarget {
 public:
     /// The string must outlive it.

@@ -25,6 +25,8 @@ void CGUISysParamDropDownList::Refresh() {
         SelectItem(static_cast<int>(m_control.GetPosition() * (count - 1) + 0.5));
 }
 
-void CGUISysParamDropDownList::OnSelect(int index) { m_control.SetPosition(double(index) / std::max(GetItemCount() - 1, 1)); }
+void CGUISysParamDropDownList::OnSelect(int index) {
+    m_control.SetPosition(double(index) / std::max(GetItemCount() - 1, 1));
+}
 
 }

@@ -54,7 +54,9 @@ CTextEntry::CTextEntry(GUI::ILightWidget& place, const Graphics::CTextDrawer& dr
     m_typed.GetValueChangedEvent().AddListener(m_onTyped);
 }
 
-CTextEntry::~CTextEntry() { m_open = false; }
+CTextEntry::~CTextEntry() {
+    m_open = false;
+}
 
 void CTextEntry::Open() {
     if (m_open)

@@ -9,8 +9,8 @@
 
 namespace Nexel::DataModel::GUIWidgets {
 
-/// Lets the user type a new text where a light widget shows one. Return, Tab or a click elsewhere takes it, Escape leaves things as they
-/// were; so does a text that wasn't changed.
+/// Lets the user type a new text where a light widget shows one. Return, Tab or a click elsewhere takes it, Escape leaves things as
+/// they were; so does a text that wasn't changed.
 class CTextEntry {
 public:
     /// All must outlive it. `place` has the drawing.

@@ -71,6 +71,8 @@ CGUIParamTextControl::CGUIParamTextControl(ICaptureParam& param, bool editable)
     ConnectGraphics();
 }
 
-CGUIParamTextControl::~CGUIParamTextControl() { DisconnectGraphics(); }
+CGUIParamTextControl::~CGUIParamTextControl() {
+    DisconnectGraphics();
+}
 
 }

@@ -20,7 +20,8 @@ class TTextWidget : public TDrawnWidget<TViewerWidget<TViewer>, Graphics::CTextD
 public:
     /// `transparent`: without a background.
     template <class TSource>
-    explicit TTextWidget(TSource& source, bool transparent = true) : TDrawnWidget<TViewerWidget<TViewer>, Graphics::CTextDrawer>(source) {
+    explicit TTextWidget(TSource& source, bool transparent = true)
+        : TDrawnWidget<TViewerWidget<TViewer>, Graphics::CTextDrawer>(source) {
         this->GetGraphics().SetTransparent(transparent);
     }
 };

@@ -49,7 +49,8 @@ protected:
     explicit TStateWidget(Sources&... sources)
         : TViewerWidget<TViewer>(sources...), m_stateListener(this->GetState().GetValueChangedEvent(), &m_onStateChanged) {
         if constexpr (kCanBeDisabled)
-            m_enableListener = std::make_unique<CoreUtilities::CCallbackHelper>(this->GetViewer().GetEnableChangeEvent(), &m_onStateChanged);
+            m_enableListener = std::make_unique<CoreUtilities::CCallbackHelper>(this->GetViewer().GetEnableChangeEvent(),
+                                                                                &m_onStateChanged);
         OnStateChanged();
     }
 

@@ -20,8 +20,7 @@ namespace Nexel::Audio::DSP::Algorithm {
 template <class TTable>
 class TAveragedHistogram : public virtual Containers::ICount {
 public:
-    explicit TAveragedHistogram(int count = 0, float min = 0, float max = 0)
-    {
+    explicit TAveragedHistogram(int count = 0, float min = 0, float max = 0) {
         m_table.SetMin(min);
         m_table.SetMax(max);
         SetCount(count);
@@ -29,23 +28,20 @@ public:
 
     int GetCount() const override { return m_table.GetCount(); }
     /// Clears all bins.
-    void SetCount(int count) override
-    {
+    void SetCount(int count) override {
         m_table.SetCount(count);
         m_bins.resize(m_table.GetCount());
         Clear();
     }
 
     /// After so many values that missed it, a bin has fallen to a tenth; with 0 it falls at once.
-    void SetLength(double length)
-    {
+    void SetLength(double length) {
         m_decay = length > 0 ? std::pow(10, -1 / length) : 0.0;
         m_logDecay = length > 0 ? -std::numbers::log2e * std::numbers::ln10 / length : -500.0;
     }
 
     /// The histogram must have bins.
-    void Add(float value)
-    {
+    void Add(float value) {
         // A value that is not a number counts as the lowest.
         SBin& bin = m_bins[int(m_table.GetPosition(value) + 0.5f)];
         if (bin.time != m_time)
@@ -55,8 +51,7 @@ public:
     }
 
     /// Brings the table up to date, and the scale that makes its highest bin 1 (0 when all bins are 0).
-    void Update()
-    {
+    void Update() {
         float highest = 0;
         std::int64_t age = 0;
         double share = 1;
@@ -80,8 +75,7 @@ public:
     }
 
     /// The scale stays until the next update.
-    void Clear()
-    {
+    void Clear() {
         std::fill(m_bins.begin(), m_bins.end(), SBin());
         std::fill_n(m_table.GetValues(), GetCount(), 0.0f);
         UpdateGuards();
@@ -101,8 +95,7 @@ private:
     /// What is left after so many values that missed.
     double GetShare(std::int64_t age) const { return Exp2(std::max(double(age) * m_logDecay, -500.0)); }
 
-    void UpdateGuards()
-    {
+    void UpdateGuards() {
         m_table.UpdateGuards();
         // The curve rises from 0 at its lower end.
         std::fill(m_table.GetData(), m_table.GetValues(), 0.0f);

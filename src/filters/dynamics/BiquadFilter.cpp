@@ -7,8 +7,7 @@
 namespace Nexel::Audio::DSP::Algorithm {
 
 template <class V>
-void BiquadFilter<V>::SetCut(CutKind kind, double angle)
-{
+void BiquadFilter<V>::SetCut(CutKind kind, double angle) {
     const double w = std::min(angle, 0.999 * std::numbers::pi);
     const double cosine = std::cos(w), alpha = std::sin(w) * (std::numbers::sqrt2 / 2), scale = 1 / (1 + alpha);
     const double gain = (kind == CutKind::Low ? 1 + cosine : 1 - cosine) * scale;

@@ -18,8 +18,7 @@ struct BiquadFilter {
     /// become unstable.
     void SetCut(CutKind kind, double angle);
 
-    NEXEL_LANES_INLINE V Process(const V& x)
-    {
+    NEXEL_LANES_INLINE V Process(const V& x) {
         // The newest output comes in last, because the next sample waits for it.
         return Advance(x, V((b0 * (x + x2) + b1 * x1 + a2 * y2) + a1 * y1));
     }
@@ -28,15 +27,13 @@ struct BiquadFilter {
     NEXEL_LANES_INLINE V ProcessAwaited(const V& x) { return Advance(x, V((b0 * x2 + b1 * x1 + a2 * y2 + a1 * y1) + b0 * x)); }
 
     /// To be called every few hundred samples: see Lanes.h.
-    void Settle()
-    {
+    void Settle() {
         y1 = Algorithm::Settle(y1);
         y2 = Algorithm::Settle(y2);
     }
 
 private:
-    NEXEL_LANES_INLINE V Advance(const V& x, const V& y)
-    {
+    NEXEL_LANES_INLINE V Advance(const V& x, const V& y) {
         x2 = x1, x1 = x;
         y2 = y1, y1 = y;
         return y;

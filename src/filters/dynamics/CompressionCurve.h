@@ -26,18 +26,17 @@ public:
 
     /// `unit`: how many of the stages' units make one unit of the levels that this curve will see.
     CCompressionCurve(const SCompressionStage& lower, const SCompressionStage& upper, double unit = 1.0)
-        : m_lower(lower, unit), m_upper(upper, unit),
-          m_lowerEnd((lower.threshold + lower.knee) / unit), m_upperStart((upper.threshold - upper.knee) / unit),
-          m_apart(m_lower.slope == 0.0 || (m_lower.slope < 0.0 && m_lowerEnd <= m_upperStart))
-    {
-    }
+        : m_lower(lower, unit),
+          m_upper(upper, unit),
+          m_lowerEnd((lower.threshold + lower.knee) / unit),
+          m_upperStart((upper.threshold - upper.knee) / unit),
+          m_apart(m_lower.slope == 0.0 || (m_lower.slope < 0.0 && m_lowerEnd <= m_upperStart)) {}
 
     bool IsFlat() const { return m_lower.slope == 0.0 && m_upper.slope == 0.0; }
 
     /// The gain at a level: output less input.
     template <class V>
-    NEXEL_LANES_INLINE V GetGain(const V& level) const
-    {
+    NEXEL_LANES_INLINE V GetGain(const V& level) const {
         const V change = m_lower.GetChange(V(m_lowerEnd - level));
         // A lower stage that only turns down what lies below the upper one never gives it anything to do. Then neither has
         // to wait for the other.
@@ -50,9 +49,10 @@ private:
         SStage() = default;
         SStage(const SCompressionStage& stage, double unit)
             // A ratio that is not a number counts as 1.
-            : slope(stage.ratio == stage.ratio ? 1 - stage.ratio : 0.0), kneeEnd(2 * stage.knee / unit),
-              kneeBend(stage.knee > 0 ? slope * unit / (4 * stage.knee) : 0.0), offset(-slope * stage.knee / unit)
-        {
+            : slope(stage.ratio == stage.ratio ? 1 - stage.ratio : 0.0),
+              kneeEnd(2 * stage.knee / unit),
+              kneeBend(stage.knee > 0 ? slope * unit / (4 * stage.knee) : 0.0),
+              offset(-slope * stage.knee / unit) {
             // The depth at which the change reaches the range.
             const double reach = slope != 0 ? stage.range / unit / std::fabs(slope) : 0.0;
             const double knee = stage.knee / unit;
@@ -61,8 +61,7 @@ private:
 
         /// `depth`: how far the level lies past the near end of the knee, on the side where the stage acts.
         template <class V>
-        NEXEL_LANES_INLINE V GetChange(const V& depth) const
-        {
+        NEXEL_LANES_INLINE V GetChange(const V& depth) const {
             using namespace Algorithm;
             const V inside = Min(Max(depth, V{}), Broadcast<V>(farthest));
             return inside < kneeEnd ? V(inside * inside * kneeBend) : V(slope * inside + offset);

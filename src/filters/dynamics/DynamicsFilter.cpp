@@ -29,10 +29,14 @@ using Algorithm::GetLane;
 
 namespace {
 
-double ToDecibels(double gain, double lowest) { return gain > 0 ? std::max(20 * std::log10(gain), lowest) : lowest; }
+double ToDecibels(double gain, double lowest) {
+    return gain > 0 ? std::max(20 * std::log10(gain), lowest) : lowest;
+}
 
 /// Outputs have a floor and no ceiling.
-double ToOutput(double gain) { return ToDecibels(gain, -60); }
+double ToOutput(double gain) {
+    return ToDecibels(gain, -60);
+}
 
 /// What a response curve shows where the signal does not reach: a level below the display.
 constexpr double hiddenLevel = -120;
@@ -43,8 +47,7 @@ struct SHistoryCurve {
     SHistoryCurve(const SHistoryCurve& other) : SHistoryCurve() { Assign(other.table.GetTable(), other.scale.GetConstantValue()); }
     SHistoryCurve& operator=(const SHistoryCurve&) = delete;
 
-    void Assign(const Math::CFloatSplineTable& source, double factor)
-    {
+    void Assign(const Math::CFloatSplineTable& source, double factor) {
         table.GetTable() = source;
         scale.SetValue(factor);
     }
@@ -64,8 +67,7 @@ struct TDynamicsFilter<Channels>::SOutputs {
     static constexpr int GetCurrentResponse(int channel) { return 1 + 2 * channel; }
     static constexpr int GetHistory(int channel) { return 2 + 2 * channel; }
 
-    SOutputs()
-    {
+    SOutputs() {
         shiftedResponse.SetFunction(0, &responseCurve);
         shiftedResponse.SetFunction(1, &makeup);
         curves.GetPointers().SetSize(1 + 2 * Channels);
@@ -80,8 +82,7 @@ struct TDynamicsFilter<Channels>::SOutputs {
         }
     }
     /// Values and histories; the response curves start anew.
-    SOutputs(const SOutputs& other) : SOutputs()
-    {
+    SOutputs(const SOutputs& other) : SOutputs() {
         params.SetValues(other.params);
         meters.SetValues(other.meters);
         for (int c = 0; c < Channels; ++c)
@@ -105,8 +106,7 @@ struct TDynamicsFilter<Channels>::SOutputs {
 };
 
 template <int Channels>
-TDynamicsFilter<Channels>::TDynamicsFilter() : m_outputs(std::make_unique<SOutputs>())
-{
+TDynamicsFilter<Channels>::TDynamicsFilter() : m_outputs(std::make_unique<SOutputs>()) {
     SetInputParamsInfo(PluginsFilters::GetInputParamsInfo<Channels>());
     SetOutputParamsInfo(PluginsFilters::GetOutputParamsInfo<Channels>());
     SetOutputCurvesInfo(PluginsFilters::GetOutputCurvesInfo<Channels>());
@@ -118,9 +118,10 @@ TDynamicsFilter<Channels>::TDynamicsFilter() : m_outputs(std::make_unique<SOutpu
 
 template <int Channels>
 TDynamicsFilter<Channels>::TDynamicsFilter(const TDynamicsFilter& source)
-    : CBaseCoreDSPFilter(source), m_kernel(source.m_kernel), m_sideChannels(source.m_sideChannels),
-      m_outputs(std::make_unique<SOutputs>(*source.m_outputs))
-{
+    : CBaseCoreDSPFilter(source),
+      m_kernel(source.m_kernel),
+      m_sideChannels(source.m_sideChannels),
+      m_outputs(std::make_unique<SOutputs>(*source.m_outputs)) {
     m_kernel.TakeCoefficientsChange();
 }
 
@@ -128,40 +129,34 @@ template <int Channels>
 TDynamicsFilter<Channels>::~TDynamicsFilter() = default;
 
 template <int Channels>
-const IConstFilterProductInfo& TDynamicsFilter<Channels>::GetProductInfo() const
-{
+const IConstFilterProductInfo& TDynamicsFilter<Channels>::GetProductInfo() const {
     return GetDynamicsProductInfo();
 }
 
 template <int Channels>
-const IProcessInfo& TDynamicsFilter<Channels>::GetProcessInfo() const
-{
+const IProcessInfo& TDynamicsFilter<Channels>::GetProcessInfo() const {
     return GetDynamicsProcessInfo<Channels>();
 }
 
 template <int Channels>
-int TDynamicsFilter<Channels>::GetTailSize() const
-{
+int TDynamicsFilter<Channels>::GetTailSize() const {
     return m_kernel.GetTailSize();
 }
 
 template <int Channels>
-int TDynamicsFilter<Channels>::MatchName(int kind, const char* name) const
-{
+int TDynamicsFilter<Channels>::MatchName(int kind, const char* name) const {
     return kind == 2 && name && std::strcmp(name, GetDynamicsProductInfo().GetName()) != 0 ? 0 : -1;
 }
 
 template <int Channels>
-void TDynamicsFilter<Channels>::SetSampleRate(const CAudioInitParams&)
-{
+void TDynamicsFilter<Channels>::SetSampleRate(const CAudioInitParams&) {
     const IIOConfiguration& configuration = GetCurrentIOConfiguration();
     m_sideChannels = configuration.GetInputs().GetCount() > configuration.GetOutputs().GetCount() ? Channels : 0;
     m_kernel.SetSampleRate(m_sampleRate, m_sideChannels);
 }
 
 template <int Channels>
-bool TDynamicsFilter<Channels>::ReadValues(const Values<double>& source, typename Kernel::Values& values) const
-{
+bool TDynamicsFilter<Channels>::ReadValues(const Values<double>& source, typename Kernel::Values& values) const {
     if (source.GetCount() != Kernel::valueCount)
         return false;
     for (int i = 0; i < Kernel::valueCount; ++i)
@@ -170,34 +165,29 @@ bool TDynamicsFilter<Channels>::ReadValues(const Values<double>& source, typenam
 }
 
 template <int Channels>
-void TDynamicsFilter<Channels>::OnParamsChanged(const Values<double>& source)
-{
+void TDynamicsFilter<Channels>::OnParamsChanged(const Values<double>& source) {
     typename Kernel::Values values;
     if (ReadValues(source, values))
         m_kernel.SetValues(values);
 }
 
 template <int Channels>
-void TDynamicsFilter<Channels>::OnReset()
-{
+void TDynamicsFilter<Channels>::OnReset() {
     m_kernel.Reset();
 }
 
 template <int Channels>
-void TDynamicsFilter<Channels>::ProcessBlock(const CProcessContext& context)
-{
+void TDynamicsFilter<Channels>::ProcessBlock(const CProcessContext& context) {
     m_outputs->processed = true;
     const IConstFilterPropertiesVariations* changes = context.paramsChanges;
     const int inputCount = Channels + m_sideChannels;
-    if (context.inputs && context.outputs && context.inputs->GetCount() >= inputCount &&
-        context.outputs->GetCount() >= Channels) {
+    if (context.inputs && context.outputs && context.inputs->GetCount() >= inputCount && context.outputs->GetCount() >= Channels) {
         int rampOrder = 0;
         if (changes) {
             UpdateInputs(changes->GetActiveProperties());
             const auto& increments = changes->GetVariations(ParamsKind);
             typename Kernel::Values values;
-            while (rampOrder < std::min(increments.GetCount(), Kernel::maxRampOrder) &&
-                   ReadValues(increments.Get(rampOrder), values))
+            while (rampOrder < std::min(increments.GetCount(), Kernel::maxRampOrder) && ReadValues(increments.Get(rampOrder), values))
                 m_kernel.MapParamValues(values, ++rampOrder);
         }
         typename Kernel::Inputs inputs;
@@ -218,8 +208,7 @@ void TDynamicsFilter<Channels>::ProcessBlock(const CProcessContext& context)
 }
 
 template <int Channels>
-void TDynamicsFilter<Channels>::ComputeOutputParams()
-{
+void TDynamicsFilter<Channels>::ComputeOutputParams() {
     CParamsValues& params = m_outputs->params;
     const double common = m_kernel.GetMakeup() * m_kernel.GetLimiterGain() * m_kernel.GetWorkingValue(PostGain);
     for (int c = 0; c < Channels; ++c) {
@@ -235,19 +224,16 @@ void TDynamicsFilter<Channels>::ComputeOutputParams()
 }
 
 template <int Channels>
-void TDynamicsFilter<Channels>::ComputePrivateOutputParams()
-{
+void TDynamicsFilter<Channels>::ComputePrivateOutputParams() {
     const auto& meters = m_kernel.GetMeters();
-    const typename Kernel::V levels[] = {meters.input.value, meters.maxInput.value, meters.output.value,
-                                         meters.maxOutput.value};
+    const typename Kernel::V levels[] = {meters.input.value, meters.maxInput.value, meters.output.value, meters.maxOutput.value};
     for (int c = 0; c < Channels; ++c)
         for (int i = 0; i < 4; ++i)
             m_outputs->meters.Set(4 * c + i, ToOutput(GetLane(levels[i], c)));
 }
 
 template <int Channels>
-void TDynamicsFilter<Channels>::UpdateOutputData()
-{
+void TDynamicsFilter<Channels>::UpdateOutputData() {
     SOutputs& outputs = *m_outputs;
     const bool coefficientsChanged = m_kernel.TakeCoefficientsChange();
     if (coefficientsChanged) {
@@ -277,32 +263,27 @@ void TDynamicsFilter<Channels>::UpdateOutputData()
 }
 
 template <int Channels>
-const IFilter::Values<double>& TDynamicsFilter<Channels>::GetOutputParamsValues() const
-{
+const IFilter::Values<double>& TDynamicsFilter<Channels>::GetOutputParamsValues() const {
     return m_outputs->params;
 }
 
 template <int Channels>
-const ParamInfos& TDynamicsFilter<Channels>::GetPrivateOutputParamsInfo() const
-{
+const ParamInfos& TDynamicsFilter<Channels>::GetPrivateOutputParamsInfo() const {
     return GetMetersInfo<Channels>();
 }
 
 template <int Channels>
-const IFilter::Values<double>& TDynamicsFilter<Channels>::GetPrivateOutputParamsValues() const
-{
+const IFilter::Values<double>& TDynamicsFilter<Channels>::GetPrivateOutputParamsValues() const {
     return m_outputs->meters;
 }
 
 template <int Channels>
-const IFilter::Values<const Math::IFunction&>& TDynamicsFilter<Channels>::GetOutputCurves() const
-{
+const IFilter::Values<const Math::IFunction&>& TDynamicsFilter<Channels>::GetOutputCurves() const {
     return m_outputs->curves;
 }
 
 template <int Channels>
-IFilter::DirtyFlags& TDynamicsFilter<Channels>::GetOutputCurvesDirty()
-{
+IFilter::DirtyFlags& TDynamicsFilter<Channels>::GetOutputCurvesDirty() {
     return m_outputs->dirty;
 }
 

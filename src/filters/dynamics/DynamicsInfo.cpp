@@ -29,44 +29,48 @@ enum EValueType { Switch = 0, Integer = 1, Real = 2, Trigger = 3 };
 
 // Every description owns its converter and its mapper.
 
-IParamValueToText* Text(const char* format) { return new CParamValueToText(format, false, "{value}"); }
-IParamValueToText* Labels(const char* labels) { return new CEnumToText(labels, 0); }
-IParamValueToText* Ratio() { return new CRatioToText("%.2f"); }
-IParamValueToText* Depth() { return new CParamValueToTextWithOffCeiling(59.9999, "%.1f", "oo", false, "{value}"); }
+IParamValueToText* Text(const char* format) {
+    return new CParamValueToText(format, false, "{value}");
+}
+IParamValueToText* Labels(const char* labels) {
+    return new CEnumToText(labels, 0);
+}
+IParamValueToText* Ratio() {
+    return new CRatioToText("%.2f");
+}
+IParamValueToText* Depth() {
+    return new CParamValueToTextWithOffCeiling(59.9999, "%.1f", "oo", false, "{value}");
+}
 
-IParamValueToText* Frequency(CParamValueToText* text)
-{
+IParamValueToText* Frequency(CParamValueToText* text) {
     text->SetSignificantDigits(3);
     text->SetDropTrailingZeros(true);
     text->SetAddSpaceAfterValue(true);
     return text;
 }
-IParamValueToText* LowFrequency()
-{
+IParamValueToText* LowFrequency() {
     return Frequency(new CParamValueToTextWithOffThreshold(5.01, "%.2f", "--", true, "{value}"));
 }
-IParamValueToText* HighFrequency()
-{
+IParamValueToText* HighFrequency() {
     return Frequency(new CParamValueToTextWithOffCeiling(21999.99, "%.2f", "--", true, "{value}"));
 }
 
-IParamPositionMapper* Logarithmic(double min, double max) { return new CLogPositionMapper(Real, min, max); }
+IParamPositionMapper* Logarithmic(double min, double max) {
+    return new CLogPositionMapper(Real, min, max);
+}
 
 /// The higher the order, the more of the way goes to small values.
-IParamPositionMapper* Exponential2(double min, double max)
-{
+IParamPositionMapper* Exponential2(double min, double max) {
     return new CFunctionPositionMapper(Real, min, max, TFunction<&Library::NormExp2>::GetInstance().Clone(),
                                        TFunction<&Library::NormLog2>::GetInstance().Clone());
 }
-IParamPositionMapper* Exponential3(double min, double max)
-{
+IParamPositionMapper* Exponential3(double min, double max) {
     return new CFunctionPositionMapper(Real, min, max, TFunction<&Library::NormExp3>::GetInstance().Clone(),
                                        TFunction<&Library::NormLog3>::GetInstance().Clone());
 }
 
 template <class Info, class IInfo>
-std::unique_ptr<const IFilter::Infos<IInfo>> Collect(const std::vector<Info>& infos)
-{
+std::unique_ptr<const IFilter::Infos<IInfo>> Collect(const std::vector<Info>& infos) {
     using Infos = Nexel::CoreUtilities::TCollection<Info, IInfo, IFilter::Infos<IInfo>>;
     auto result = std::make_unique<Infos>(int(infos.size()));
     for (std::size_t i = 0; i < infos.size(); ++i)
@@ -74,8 +78,7 @@ std::unique_ptr<const IFilter::Infos<IInfo>> Collect(const std::vector<Info>& in
     return result;
 }
 
-std::vector<CParamInfo> MakeInputParams()
-{
+std::vector<CParamInfo> MakeInputParams() {
     // This default has always been a single-precision number.
     constexpr double defaultAttack = 0.1f;
     const char* const off = "Off;On";
@@ -103,8 +106,7 @@ std::vector<CParamInfo> MakeInputParams()
         {Real, 0, 60, 60, "Up Depth", "dB", "depth of the limiter", Depth()},
         {Real, -60, 0, -60, "Down Threshold", "dB", "Threshold for the expander", Text("%.1f")},
         {Real, 0, 30, 0, "Down Knee", "dB", "Knee for the expansion", Text("%.0f")},
-        {Real, 0, 30, 1, "Down Ratio", "", "Expanding ratio", Ratio(),
-         new CRatioPositionMapper(0, 30, nullptr, Exponential2(0, 1))},
+        {Real, 0, 30, 1, "Down Ratio", "", "Expanding ratio", Ratio(), new CRatioPositionMapper(0, 30, nullptr, Exponential2(0, 1))},
         {Real, 0, 60, 60, "Down Depth", "dB", "depth of the expansion", Depth()},
         {Switch, 0, 1, 0, "Enable History", "", "", Labels(off)},
         {Real, 1, 1000, 10, "History Length", "s", "", Text("%.0f"), Logarithmic(1, 1000)},
@@ -123,26 +125,27 @@ std::vector<CParamInfo> MakeInputParams()
     };
 }
 
-CParamInfo GainOutput(const char* name) { return {Real, -60, 60, 0, name, "dB", "", Text("%+.1f")}; }
+CParamInfo GainOutput(const char* name) {
+    return {Real, -60, 60, 0, name, "dB", "", Text("%+.1f")};
+}
 
-CParamInfo Meter(const char* name) { return {Real, -60, 0, -60, name, "dB", "", Text("%+.1f")}; }
+CParamInfo Meter(const char* name) {
+    return {Real, -60, 0, -60, name, "dB", "", Text("%+.1f")};
+}
 
-CCurveInfo Response(const char* name, double defaultLevel)
-{
+CCurveInfo Response(const char* name, double defaultLevel) {
     return {name, "", CParamInfo(Real, -84, 12, defaultLevel, "input", "dB", ""),
             CParamInfo(Real, -84, 12, defaultLevel, "output", "dB", "")};
 }
 
-CCurveInfo History(const char* name)
-{
+CCurveInfo History(const char* name) {
     return {name, "", CParamInfo(Real, -60, 60, 0, "", "", ""), CParamInfo(Real, 0, 1, 0, "Count", "", "")};
 }
 
 }
 
 template <int Channels>
-const ParamInfos& GetInputParamsInfo()
-{
+const ParamInfos& GetInputParamsInfo() {
     static const auto infos = [] {
         std::vector<CParamInfo> all = MakeInputParams();
         return Collect<CParamInfo, IConstParamInfo>({all.begin(), all.begin() + paramCount<Channels>});
@@ -151,8 +154,7 @@ const ParamInfos& GetInputParamsInfo()
 }
 
 template <int Channels>
-const ParamInfos& GetOutputParamsInfo()
-{
+const ParamInfos& GetOutputParamsInfo() {
     static const auto infos = [] {
         std::vector<CParamInfo> all;
         if constexpr (Channels == 1)
@@ -166,32 +168,28 @@ const ParamInfos& GetOutputParamsInfo()
 }
 
 template <int Channels>
-const ParamInfos& GetMetersInfo()
-{
+const ParamInfos& GetMetersInfo() {
     static const auto infos = [] {
-        std::vector<CParamInfo> all = {Meter("Input(1)"),  Meter("Max Input(1)"),  Meter("Output(1)"), Meter("Max Output(1)"),
-                                       Meter("Input(2)"),  Meter("Max Input(2)"),  Meter("Output(2)"), Meter("Max Output(2)")};
+        std::vector<CParamInfo> all = {Meter("Input(1)"), Meter("Max Input(1)"), Meter("Output(1)"), Meter("Max Output(1)"),
+                                       Meter("Input(2)"), Meter("Max Input(2)"), Meter("Output(2)"), Meter("Max Output(2)")};
         return Collect<CParamInfo, IConstParamInfo>({all.begin(), all.begin() + 4 * Channels});
     }();
     return *infos;
 }
 
 template <int Channels>
-const CurveInfos& GetOutputCurvesInfo()
-{
+const CurveInfos& GetOutputCurvesInfo() {
     static const auto infos = [] {
         // The name with the R is what presets and skins know.
         std::vector<CCurveInfo> all = {Response("Dynamics response", 0), Response("Current response(1)", -90),
-                                       History("Gain History(1)"), Response("Current response(R2)", -90),
-                                       History("Gain History(2)")};
+                                       History("Gain History(1)"), Response("Current response(R2)", -90), History("Gain History(2)")};
         return Collect<CCurveInfo, IConstCurveInfo>({all.begin(), all.begin() + 1 + 2 * Channels});
     }();
     return *infos;
 }
 
 template <int Channels>
-const IProcessInfo& GetDynamicsProcessInfo()
-{
+const IProcessInfo& GetDynamicsProcessInfo() {
     static const CProcessInfo info = [] {
         const CBusInfo buses[] = {CBusInfo("Main", Channels), CBusInfo("Side Chain", Channels)};
         const CIOConfiguration configurations[] = {
@@ -204,10 +202,8 @@ const IProcessInfo& GetDynamicsProcessInfo()
     return info;
 }
 
-const IConstFilterProductInfo& GetDynamicsProductInfo()
-{
-    static const CFilterProductInfo info("Tarvel Audio", "Dynamics", "2.0", "Copyright (c) Tarvel Audio", "",
-                                         UnspecifiedProduct, "");
+const IConstFilterProductInfo& GetDynamicsProductInfo() {
+    static const CFilterProductInfo info("Tarvel Audio", "Dynamics", "2.0", "Copyright (c) Tarvel Audio", "", UnspecifiedProduct, "");
     return info;
 }
 

@@ -84,28 +84,32 @@ constexpr std::array<SMapping, StereoParamCount> mappings = {{
     {EUnit::Plain, ReadDirectly | MixPart}, // EnableChannel2
 }};
 
-double GainFromDecibels(double dB) { return std::pow(10, 0.05 * dB); }
+double GainFromDecibels(double dB) {
+    return std::pow(10, 0.05 * dB);
+}
 
 /// What is left of a distance after one sample when a tenth of it is left after `samples`.
-double ShareLeft(double samples) { return samples > 0 ? std::pow(10, -1 / samples) : 0.0; }
+double ShareLeft(double samples) {
+    return samples > 0 ? std::pow(10, -1 / samples) : 0.0;
+}
 
 /// At 60 dB a depth is no limit.
-double RangeFromDepth(double depth) { return depth < 59.9999 ? depth : 10000; }
+double RangeFromDepth(double depth) {
+    return depth < 59.9999 ? depth : 10000;
+}
 
 }
 
 template <int Channels>
 TDynamicsKernel<Channels>::TDynamicsKernel()
-    : m_runChunk(__builtin_cpu_supports("x86-64-v3") ? &RunOnRecentMachine : &RunOnAnyMachine)
-{
+    : m_runChunk(__builtin_cpu_supports("x86-64-v3") ? &RunOnRecentMachine : &RunOnAnyMachine) {
     m_gain += 1.0;
     // Four bins for each dB.
     m_histories.fill(History(481, -60, 60));
 }
 
 template <int Channels>
-void TDynamicsKernel<Channels>::SetSampleRate(double sampleRate, int sideChannels)
-{
+void TDynamicsKernel<Channels>::SetSampleRate(double sampleRate, int sideChannels) {
     m_sampleRate = sampleRate;
     m_sideChannels = sideChannels;
     m_radiansPerHertz = sampleRate > 0 ? 2 * std::numbers::pi / sampleRate : 0.0;
@@ -124,8 +128,7 @@ void TDynamicsKernel<Channels>::SetSampleRate(double sampleRate, int sideChannel
 }
 
 template <int Channels>
-void TDynamicsKernel<Channels>::SetValues(const Values& values)
-{
+void TDynamicsKernel<Channels>::SetValues(const Values& values) {
     m_values = values;
     m_hasValues = true;
     if (m_sampleRate == 0)
@@ -163,15 +166,13 @@ void TDynamicsKernel<Channels>::SetValues(const Values& values)
 }
 
 template <int Channels>
-void TDynamicsKernel<Channels>::ResetLimiter()
-{
+void TDynamicsKernel<Channels>::ResetLimiter() {
     m_limiter.Reset();
     m_limiterGain = 1.0;
 }
 
 template <int Channels>
-void TDynamicsKernel<Channels>::MapParamValues(const Values& values, int order)
-{
+void TDynamicsKernel<Channels>::MapParamValues(const Values& values, int order) {
     if (order == 1)
         m_moving.reset();
     for (int i = 0; i < valueCount; ++i) {
@@ -194,8 +195,7 @@ void TDynamicsKernel<Channels>::MapParamValues(const Values& values, int order)
 }
 
 template <int Channels>
-void TDynamicsKernel<Channels>::ApplyRampStep(int order)
-{
+void TDynamicsKernel<Channels>::ApplyRampStep(int order) {
     Values& values = m_working[order];
     const Values& steps = m_working[order + 1];
     for (int i = 0; i < valueCount; ++i) {
@@ -209,8 +209,7 @@ void TDynamicsKernel<Channels>::ApplyRampStep(int order)
 }
 
 template <int Channels>
-void TDynamicsKernel<Channels>::UpdateCuts(SCuts& cuts, double low, double high, double factor)
-{
+void TDynamicsKernel<Channels>::UpdateCuts(SCuts& cuts, double low, double high, double factor) {
     cuts.lowOn = low > 5.01 * m_radiansPerHertz;
     if (cuts.lowOn)
         cuts.low.SetCut(CutKind::Low, low / factor);
@@ -220,8 +219,7 @@ void TDynamicsKernel<Channels>::UpdateCuts(SCuts& cuts, double low, double high,
 }
 
 template <int Channels>
-void TDynamicsKernel<Channels>::UpdateCoefficients(unsigned parts)
-{
+void TDynamicsKernel<Channels>::UpdateCoefficients(unsigned parts) {
     const Values& v = m_working[0];
     if (parts & EnvelopePart) {
         SEnvelopeSettings envelope;
@@ -266,8 +264,7 @@ void TDynamicsKernel<Channels>::UpdateCoefficients(unsigned parts)
 }
 
 template <int Channels>
-void TDynamicsKernel<Channels>::Reset()
-{
+void TDynamicsKernel<Channels>::Reset() {
     m_forward.Reset();
     m_feedback.Reset();
     m_meters.input.Reset();
@@ -284,8 +281,7 @@ void TDynamicsKernel<Channels>::Reset()
 }
 
 template <int Channels>
-int TDynamicsKernel<Channels>::GetTailSize() const
-{
+int TDynamicsKernel<Channels>::GetTailSize() const {
     if (!m_processed)
         return 0;
     const SEnvelopeSettings& envelope = m_forward.GetSettings();
@@ -301,8 +297,7 @@ int TDynamicsKernel<Channels>::GetTailSize() const
 }
 
 template <int Channels>
-void TDynamicsKernel<Channels>::Process(const Inputs& inputs, const Outputs& outputs, int frameCount, int rampOrder)
-{
+void TDynamicsKernel<Channels>::Process(const Inputs& inputs, const Outputs& outputs, int frameCount, int rampOrder) {
     m_processed = true;
     if (rampOrder == 0 || m_moving.none()) {
         for (int i = 0; i < frameCount; i += chunkSize)
@@ -336,24 +331,23 @@ void TDynamicsKernel<Channels>::Process(const Inputs& inputs, const Outputs& out
 #endif
 
 template <int Channels>
-NEXEL_WHOLE_PATH void TDynamicsKernel<Channels>::RunOnAnyMachine(TDynamicsKernel& kernel, const Inputs& inputs,
-                                                                 const Outputs& outputs, int first, int count)
-{
+NEXEL_WHOLE_PATH void TDynamicsKernel<Channels>::RunOnAnyMachine(TDynamicsKernel& kernel, const Inputs& inputs, const Outputs& outputs,
+                                                                 int first, int count) {
     kernel.RunChunk<TLanes<2>>(inputs, outputs, first, count);
 }
 
 template <int Channels>
-NEXEL_WHOLE_PATH [[gnu::target("arch=x86-64-v3")]] void TDynamicsKernel<Channels>::RunOnRecentMachine(
-    TDynamicsKernel& kernel, const Inputs& inputs, const Outputs& outputs, int first, int count)
-{
+NEXEL_WHOLE_PATH [[gnu::target("arch=x86-64-v3")]] void TDynamicsKernel<Channels>::RunOnRecentMachine(TDynamicsKernel& kernel,
+                                                                                                      const Inputs& inputs,
+                                                                                                      const Outputs& outputs,
+                                                                                                      int first, int count) {
     kernel.RunChunk<TLanes<4>>(inputs, outputs, first, count);
 }
 
 namespace {
 
 template <class V>
-NEXEL_LANES_INLINE V ReadFrame(const float* const (&samples)[laneCount<V>])
-{
+NEXEL_LANES_INLINE V ReadFrame(const float* const (&samples)[laneCount<V>]) {
     V frame{};
     for (int c = 0; c < laneCount<V>; ++c)
         SetLane(frame, c, *samples[c]);
@@ -362,8 +356,7 @@ NEXEL_LANES_INLINE V ReadFrame(const float* const (&samples)[laneCount<V>])
 }
 
 template <class V, std::size_t Count>
-void Read(const std::array<SChannelSamples<const float>, Count>& inputs, int firstChannel, int first, V* frames, int count)
-{
+void Read(const std::array<SChannelSamples<const float>, Count>& inputs, int firstChannel, int first, V* frames, int count) {
     const float* samples[laneCount<V>];
     for (int c = 0; c < laneCount<V>; ++c)
         samples[c] = inputs[firstChannel + c].samples + std::ptrdiff_t(first) * inputs[firstChannel + c].stride;
@@ -375,8 +368,7 @@ void Read(const std::array<SChannelSamples<const float>, Count>& inputs, int fir
 }
 
 template <class V, std::size_t Count>
-void Write(const V* frames, const std::array<SChannelSamples<float>, Count>& outputs, int first, int count)
-{
+void Write(const V* frames, const std::array<SChannelSamples<float>, Count>& outputs, int first, int count) {
     float* samples[laneCount<V>];
     for (int c = 0; c < laneCount<V>; ++c)
         samples[c] = outputs[c].samples + std::ptrdiff_t(first) * outputs[c].stride;
@@ -394,8 +386,7 @@ void Write(const V* frames, const std::array<SChannelSamples<float>, Count>& out
 
 /// Left and right to mid and side: half the sum, half the difference.
 template <class V>
-NEXEL_LANES_INLINE V EncodeMidSide(const V& x)
-{
+NEXEL_LANES_INLINE V EncodeMidSide(const V& x) {
     if constexpr (laneCount<V> == 1)
         return x;
     else
@@ -403,8 +394,7 @@ NEXEL_LANES_INLINE V EncodeMidSide(const V& x)
 }
 
 template <class V>
-NEXEL_LANES_INLINE V DecodeMidSide(const V& x)
-{
+NEXEL_LANES_INLINE V DecodeMidSide(const V& x) {
     if constexpr (laneCount<V> == 1)
         return x;
     else
@@ -414,24 +404,21 @@ NEXEL_LANES_INLINE V DecodeMidSide(const V& x)
 /// From a linear level to the change of gain in octaves. Levels end 200 dB above and below full scale: without the upper
 /// limit, feedback with a ratio above 1 would grow without end.
 template <class V>
-NEXEL_LANES_INLINE V GetChange(const CCompressionCurve& curve, const V& level)
-{
+NEXEL_LANES_INLINE V GetChange(const CCompressionCurve& curve, const V& level) {
     return curve.GetGain(Log2(V(Min(Max(level, Broadcast<V>(1e-10)), Broadcast<V>(1e10)))));
 }
 
 }
 
 template <int Channels>
-typename TDynamicsKernel<Channels>::V TDynamicsKernel<Channels>::SCuts::ProcessAwaited(V sample)
-{
+typename TDynamicsKernel<Channels>::V TDynamicsKernel<Channels>::SCuts::ProcessAwaited(V sample) {
     if (lowOn)
         sample = low.ProcessAwaited(sample);
     return highOn ? high.ProcessAwaited(sample) : sample;
 }
 
 template <int Channels>
-void TDynamicsKernel<Channels>::SCuts::Process(V* samples, int count)
-{
+void TDynamicsKernel<Channels>::SCuts::Process(V* samples, int count) {
     for (Filter* filter : {lowOn ? &low : nullptr, highOn ? &high : nullptr}) {
         if (!filter)
             continue;
@@ -445,8 +432,7 @@ void TDynamicsKernel<Channels>::SCuts::Process(V* samples, int count)
 
 template <int Channels>
 template <class Wide>
-void TDynamicsKernel<Channels>::RunChunk(const Inputs& inputs, const Outputs& outputs, int first, int count)
-{
+void TDynamicsKernel<Channels>::RunChunk(const Inputs& inputs, const Outputs& outputs, int first, int count) {
     V main[chunkSize], side[chunkSize], reductions[chunkSize];
 
     Read(inputs, 0, first, main, count);
@@ -510,8 +496,7 @@ void TDynamicsKernel<Channels>::RunChunk(const Inputs& inputs, const Outputs& ou
 }
 
 template <int Channels>
-typename TDynamicsKernel<Channels>::V TDynamicsKernel<Channels>::Link(const V& levels) const
-{
+typename TDynamicsKernel<Channels>::V TDynamicsKernel<Channels>::Link(const V& levels) const {
     if constexpr (Channels == 1)
         return levels;
     else {
@@ -529,15 +514,13 @@ typename TDynamicsKernel<Channels>::V TDynamicsKernel<Channels>::Link(const V& l
 }
 
 template <int Channels>
-typename TDynamicsKernel<Channels>::V TDynamicsKernel<Channels>::Mix(const V& dry, const V& compressed) const
-{
+typename TDynamicsKernel<Channels>::V TDynamicsKernel<Channels>::Mix(const V& dry, const V& compressed) const {
     return dry + m_wet * (m_makeup * compressed - dry);
 }
 
 template <int Channels>
 template <class Wide>
-void TDynamicsKernel<Channels>::Compress(V* samples, const V* side, V* reductions, int count)
-{
+void TDynamicsKernel<Channels>::Compress(V* samples, const V* side, V* reductions, int count) {
     const int factor = 1 << m_stageCount, innerCount = count * factor;
     V sideLevels[chunkSize], levels[innerChunkSize];
     for (int i = 0; i < count; ++i)
@@ -582,8 +565,7 @@ void TDynamicsKernel<Channels>::Compress(V* samples, const V* side, V* reduction
 
 template <int Channels>
 template <class Wide>
-void TDynamicsKernel<Channels>::ComputeGains(V* levels, V* reductions, int count)
-{
+void TDynamicsKernel<Channels>::ComputeGains(V* levels, V* reductions, int count) {
     const int factor = 1 << m_stageCount, innerCount = count * factor;
     // Equal channels are worked out once.
     const int lanes = HasOneGain() ? 1 : Channels;
@@ -615,8 +597,7 @@ void TDynamicsKernel<Channels>::ComputeGains(V* levels, V* reductions, int count
 
 template <int Channels>
 template <bool Shaped>
-void TDynamicsKernel<Channels>::CompressWithFeedback(V* samples, const V* sideLevels, V* reductions, int count)
-{
+void TDynamicsKernel<Channels>::CompressWithFeedback(V* samples, const V* sideLevels, V* reductions, int count) {
     // Every sample waits for what the detector made of the one before, so the way from there to the next gain is kept as
     // short as can be: whatever else a sample needs is ready by then.
     const int factor = 1 << m_stageCount, innerCount = count * factor;
@@ -665,8 +646,7 @@ void TDynamicsKernel<Channels>::CompressWithFeedback(V* samples, const V* sideLe
 }
 
 template <int Channels>
-void TDynamicsKernel<Channels>::Limit(V* samples, int count)
-{
+void TDynamicsKernel<Channels>::Limit(V* samples, int count) {
     const double knee = m_working[0][HardSoft];
     for (int i = 0; i < count; ++i) {
         m_limiter.ProcessWithoutHold(GetLevel(samples[i]));
@@ -683,8 +663,7 @@ void TDynamicsKernel<Channels>::Limit(V* samples, int count)
 }
 
 template <int Channels>
-void TDynamicsKernel<Channels>::AddToHistories(const V* reductions, int count)
-{
+void TDynamicsKernel<Channels>::AddToHistories(const V* reductions, int count) {
     for (int c = 0; c < Channels; ++c) {
         const double weight = Channels == 2 ? m_working[0][EnableChannel1 + c] : 1.0;
         for (int i = 0; i < count; ++i)

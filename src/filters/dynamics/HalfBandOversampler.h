@@ -14,15 +14,13 @@ template <class V>
 class PolyphaseHalfBandFilter {
 public:
     /// One sample through both chains; `first` and `second` go in as the chains' inputs and come out as their results.
-    NEXEL_LANES_INLINE void Process(V& first, V& second)
-    {
+    NEXEL_LANES_INLINE void Process(V& first, V& second) {
         m_first.Process(first, {0.1271414136264853, 0.6528245886369117, 0.9176942834328115});
         m_second.Process(second, {0.40056789819445626, 0.8204163891923343, 0.9763114515836773});
     }
 
     /// To be called every few hundred samples: see Lanes.h.
-    void Settle()
-    {
+    void Settle() {
         m_first.Settle();
         m_second.Settle();
     }
@@ -35,8 +33,7 @@ private:
     struct SChain {
         V past[sectionCount + 1] = {};
 
-        NEXEL_LANES_INLINE void Process(V& x, const double (&coefficients)[sectionCount])
-        {
+        NEXEL_LANES_INLINE void Process(V& x, const double (&coefficients)[sectionCount]) {
             for (int i = 0; i < sectionCount; ++i) {
                 const V y = past[i] + coefficients[i] * (x - past[i + 1]);
                 past[i] = x;
@@ -45,8 +42,7 @@ private:
             past[sectionCount] = x;
         }
 
-        void Settle()
-        {
+        void Settle() {
             for (V& state : past)
                 state = Algorithm::Settle(state);
         }
@@ -61,8 +57,7 @@ public:
     static constexpr int maxStages = 2;
 
     /// 0, 1 or 2 stages of 2x. A stage that comes into use starts clean.
-    void SetStageCount(int count)
-    {
+    void SetStageCount(int count) {
         for (int i = m_stageCount; i < count; ++i)
             m_stages[i] = SStage();
         m_stageCount = count;
@@ -72,8 +67,7 @@ public:
     void Reset() { m_stages.fill(SStage()); }
 
     /// From `count` samples of `in` to twice as many in `out`, through the stage of this level.
-    void Up(int level, const V* in, V* out, int count)
-    {
+    void Up(int level, const V* in, V* out, int count) {
         PolyphaseHalfBandFilter<V> filter = m_stages[level].up;
         for (int i = 0; i < count; ++i) {
             V even = in[i], odd = in[i];
@@ -86,8 +80,7 @@ public:
     }
 
     /// Back from twice `count` samples of `in` to `count` in `out`, which may be the same memory.
-    void Down(int level, const V* in, V* out, int count)
-    {
+    void Down(int level, const V* in, V* out, int count) {
         PolyphaseHalfBandFilter<V> filter = m_stages[level].down;
         V previous = m_stages[level].previous;
         for (int i = 0; i < count; ++i) {

@@ -43,14 +43,12 @@ template <class V>
 using TLaneBits = typename SLanes<laneCount<V>>::Bits;
 
 template <class V>
-NEXEL_LANES_INLINE V Broadcast(double value)
-{
+NEXEL_LANES_INLINE V Broadcast(double value) {
     return V{} + value;
 }
 
 template <class V>
-NEXEL_LANES_INLINE double GetLane(const V& lanes, int index)
-{
+NEXEL_LANES_INLINE double GetLane(const V& lanes, int index) {
     if constexpr (laneCount<V> == 1)
         return lanes;
     else
@@ -58,8 +56,7 @@ NEXEL_LANES_INLINE double GetLane(const V& lanes, int index)
 }
 
 template <class V>
-NEXEL_LANES_INLINE void SetLane(V& lanes, int index, double value)
-{
+NEXEL_LANES_INLINE void SetLane(V& lanes, int index, double value) {
     if constexpr (laneCount<V> == 1)
         lanes = value;
     else
@@ -68,8 +65,7 @@ NEXEL_LANES_INLINE void SetLane(V& lanes, int index, double value)
 
 /// The other channel's value in each lane.
 template <class V>
-NEXEL_LANES_INLINE V SwapLanes(const V& lanes)
-{
+NEXEL_LANES_INLINE V SwapLanes(const V& lanes) {
     if constexpr (laneCount<V> == 1)
         return lanes;
     else
@@ -77,21 +73,18 @@ NEXEL_LANES_INLINE V SwapLanes(const V& lanes)
 }
 
 template <class V>
-NEXEL_LANES_INLINE V Abs(const V& x)
-{
+NEXEL_LANES_INLINE V Abs(const V& x) {
     constexpr std::int64_t magnitude = 0x7fffffffffffffff;
     return std::bit_cast<V>(std::bit_cast<TLaneBits<V>>(x) & magnitude);
 }
 
 template <class V>
-NEXEL_LANES_INLINE V Min(const V& a, const V& b)
-{
+NEXEL_LANES_INLINE V Min(const V& a, const V& b) {
     return a < b ? a : b;
 }
 
 template <class V>
-NEXEL_LANES_INLINE V Max(const V& a, const V& b)
-{
+NEXEL_LANES_INLINE V Max(const V& a, const V& b) {
     return a > b ? a : b;
 }
 
@@ -101,22 +94,19 @@ NEXEL_LANES_INLINE V Max(const V& a, const V& b)
 
 /// The magnitude, for those who follow it.
 template <class V>
-NEXEL_LANES_INLINE V GetLevel(const V& x)
-{
+NEXEL_LANES_INLINE V GetLevel(const V& x) {
     return Max(Abs(x), Broadcast<V>(1e-100));
 }
 
 /// The state of a filter, or zero in place of next to nothing.
 template <class V>
-NEXEL_LANES_INLINE V Settle(const V& state)
-{
+NEXEL_LANES_INLINE V Settle(const V& state) {
     return Abs(state) >= 1e-100 ? state : V{};
 }
 
 /// The binary logarithm of a positive, normal number.
 template <class V>
-NEXEL_LANES_INLINE V Log2(const V& x)
-{
+NEXEL_LANES_INLINE V Log2(const V& x) {
     // clang-format off
     // A Chebyshev fit of log2(1 + t) / t from sqrt(1/2) - 1 to sqrt(2) - 1. log2(1) is exactly 0.
     constexpr double k[] = {1.4426950417560511,   -0.7213475119905358, 0.48089790445500086,  -0.36067466009513405,
@@ -141,10 +131,9 @@ NEXEL_LANES_INLINE V Log2(const V& x)
 
 /// 2^x for an x from -500 to 500: far enough from the largest and smallest numbers for products of the result.
 template <class V>
-NEXEL_LANES_INLINE V Exp2(const V& x)
-{
+NEXEL_LANES_INLINE V Exp2(const V& x) {
     // A Chebyshev fit of (2^f - 1) / f from -1/2 to 1/2. 2^0 is exactly 1: a compressor at rest passes its input bit for bit.
-    constexpr double k[] = {0.6931471805599453,   0.24022650922288757,   0.055504108839096185, 0.009618056678524637,
+    constexpr double k[] = {0.6931471805599453,   0.24022650922288757,   0.055504108839096185,  0.009618056678524637,
                             0.001333350238616277, 0.0001546144469856913, 1.5297323760701075e-05};
     using Bits = TLaneBits<V>;
     constexpr double rounding = 0x1.8p52;
@@ -158,14 +147,12 @@ NEXEL_LANES_INLINE V Exp2(const V& x)
 
 /// base^exponent for a base of at least 0, which counts as 1e-100 at least, and a result within the range of `Exp2`.
 template <class V>
-NEXEL_LANES_INLINE V Power(const V& base, const V& exponent)
-{
+NEXEL_LANES_INLINE V Power(const V& base, const V& exponent) {
     return Exp2(V(exponent * Log2(Max(base, Broadcast<V>(1e-100)))));
 }
 
 template <class V>
-NEXEL_LANES_INLINE V SquareRoot(const V& x)
-{
+NEXEL_LANES_INLINE V SquareRoot(const V& x) {
     // Not the C library's, which also looks for negative numbers.
     if constexpr (laneCount<V> == 1)
         return _mm_cvtsd_f64(_mm_sqrt_pd(_mm_set1_pd(x)));

@@ -21,31 +21,32 @@ class MovingSquareSum {
 public:
     MovingSquareSum() { SetSize(0); }
     MovingSquareSum(const MovingSquareSum& other)
-        : m_blocks(other.m_blocks), m_window(other.m_window), m_end(other.m_end), m_start(other.m_start),
-          m_oldestEnd(other.m_oldestEnd), m_newest(other.m_newest), m_whole(other.m_whole)
-    {
+        : m_blocks(other.m_blocks),
+          m_window(other.m_window),
+          m_end(other.m_end),
+          m_start(other.m_start),
+          m_oldestEnd(other.m_oldestEnd),
+          m_newest(other.m_newest),
+          m_whole(other.m_whole) {
         m_ring.SetSize(other.m_ring.GetSize());
         std::copy_n(&other.m_ring[0], other.m_ring.GetSize(), &m_ring[0]);
     }
     MovingSquareSum& operator=(const MovingSquareSum&) = delete;
 
     /// The longest window. Allocates, and forgets all samples.
-    void SetSize(int size)
-    {
+    void SetSize(int size) {
         m_ring.SetSize(std::max(size, 2 * blockSize));
         m_blocks.assign(m_ring.GetSize() / blockSize, V{});
         Reset();
     }
 
-    void Reset()
-    {
+    void Reset() {
         m_end = m_start = m_oldestEnd = 0;
         m_newest = m_whole = V{};
     }
 
     /// A shorter window drops the oldest samples for good; a longer one fills with new samples.
-    void SetWindow(int window)
-    {
+    void SetWindow(int window) {
         if (window == m_window)
             return;
         DropOldest();
@@ -54,8 +55,7 @@ public:
     }
 
     /// `level`: see `GetLevel`.
-    NEXEL_LANES_INLINE void Add(const V& level)
-    {
+    NEXEL_LANES_INLINE void Add(const V& level) {
         const V square = level * level;
         m_ring[int(m_end)] = square;
         m_newest += square;
@@ -64,8 +64,7 @@ public:
     }
 
     /// Adds each of the levels `repeats` times.
-    void Add(const V* levels, int count, int repeats)
-    {
+    void Add(const V* levels, int count, int repeats) {
         while (count > 0) {
             const int portion = std::min(count, (blockSize - int(m_end % blockSize)) / repeats);
             if (portion == 0) {
@@ -94,8 +93,7 @@ public:
         }
     }
 
-    NEXEL_LANES_INLINE V GetSum()
-    {
+    NEXEL_LANES_INLINE V GetSum() {
         DropOldest();
         if (m_start == m_end)
             return V{};
@@ -111,15 +109,13 @@ private:
 
     // These two are needed once in a thousand samples.
 
-    [[gnu::noinline]] void CompleteBlock()
-    {
+    [[gnu::noinline]] void CompleteBlock() {
         m_blocks[(m_end - 1) / blockSize % m_blocks.size()] = m_newest;
         m_whole += m_newest;
         m_newest = V{};
     }
 
-    [[gnu::noinline]] void OpenOldestBlock()
-    {
+    [[gnu::noinline]] void OpenOldestBlock() {
         const std::int64_t blockEnd = (m_start / blockSize + 1) * blockSize;
         m_whole = V{};
         if (blockEnd > m_end) {

@@ -18,8 +18,7 @@ struct PeakHoldFollower {
     void Reset() { value = held = V{}; }
 
     /// One sample's level, see `GetLevel`.
-    NEXEL_LANES_INLINE void Process(const V& level)
-    {
+    NEXEL_LANES_INLINE void Process(const V& level) {
         const auto rising = level > value;
         const auto waiting = held < hold;
         const V falling = level + (value - level) * release;
@@ -28,8 +27,7 @@ struct PeakHoldFollower {
     }
 
     /// A run of samples. While it waits and nothing exceeds it, only their number counts.
-    NEXEL_LANES_INLINE void Process(const V* levels, int count)
-    {
+    NEXEL_LANES_INLINE void Process(const V* levels, int count) {
         V highest = levels[0];
         for (int i = 1; i < count; ++i)
             highest = Max(highest, levels[i]);
@@ -47,10 +45,7 @@ struct PeakHoldFollower {
     }
 
     /// One sample's level, for a follower that never waits.
-    NEXEL_LANES_INLINE void ProcessWithoutHold(const V& level)
-    {
-        value = Max(level, V(level + (value - level) * release));
-    }
+    NEXEL_LANES_INLINE void ProcessWithoutHold(const V& level) { value = Max(level, V(level + (value - level) * release)); }
 };
 
 }

@@ -30,8 +30,7 @@ struct SEnvelopeSettings {
 template <class V>
 class TPeakEnvelope {
 public:
-    void SetSettings(const SEnvelopeSettings& settings)
-    {
+    void SetSettings(const SEnvelopeSettings& settings) {
         m_attack = settings.attack;
         m_release = settings.release;
         m_attackShape = settings.attackShape;
@@ -44,15 +43,15 @@ public:
 
     /// One sample's level, see `GetLevel`. `Shaped` as the settings say.
     template <bool Shaped>
-    NEXEL_LANES_INLINE V Process(const V& level)
-    {
+    NEXEL_LANES_INLINE V Process(const V& level) {
         const V distance = level - m_value;
         const auto rising = level > m_value, waiting = m_held < m_hold;
         const V share = rising ? Broadcast<V>(m_attack) : waiting ? V{} : Broadcast<V>(m_release);
         if constexpr (Shaped) {
             const V way = Abs(distance);
             const V exponent = rising ? Broadcast<V>(m_attackShape) : Broadcast<V>(m_releaseShape);
-            // `Power` is not exact. A step that should reach the level could stop just below it, and rising again would restart the hold.
+            // `Power` is not exact. A step that should reach the level could stop just below it, and rising again would restart the
+            // hold.
             const V shaped = exponent == 1.0 ? way : Power(way, exponent);
             const V risen = Min(V(m_value + share * shaped), level);
             const V fallen = Max(V(m_value - share * Max(shaped, V(way * m_slowestFall))), V{});
@@ -77,8 +76,7 @@ private:
 template <class V>
 class ShapedEnvelopeProc {
 public:
-    void SetSettings(const SEnvelopeSettings& settings)
-    {
+    void SetSettings(const SEnvelopeSettings& settings) {
         m_settings = settings;
         m_perSample = settings.windowLength >= 1.0 ? 1 / settings.windowLength : 0.0;
         peak.SetSettings(settings);
@@ -89,15 +87,13 @@ public:
     /// Room for the longest averaging time. Allocates.
     void SetLongestWindow(int samples) { m_squares.SetSize(samples); }
 
-    void Reset()
-    {
+    void Reset() {
         peak.Reset();
         m_squares.Reset();
     }
 
     /// Feeds each of the levels `repeats` times. `readings`, which may be null, receives what is measured after each.
-    void Process(const V* levels, V* readings, int count, int repeats)
-    {
+    void Process(const V* levels, V* readings, int count, int repeats) {
         if (m_settings.IsShaped())
             FollowPeaks<true>(levels, readings, count, repeats);
         else
@@ -115,8 +111,7 @@ public:
 
     /// Feeds the average alone: for whoever runs a copy of the peak envelope.
     NEXEL_LANES_INLINE void AddToAverage(const V& level) { m_squares.Add(level); }
-    NEXEL_LANES_INLINE V FollowRms(const V& level)
-    {
+    NEXEL_LANES_INLINE V FollowRms(const V& level) {
         m_squares.Add(level);
         return GetRms();
     }
@@ -126,8 +121,7 @@ public:
 
 private:
     template <bool Shaped>
-    void FollowPeaks(const V* levels, V* readings, int count, int repeats)
-    {
+    void FollowPeaks(const V* levels, V* readings, int count, int repeats) {
         TPeakEnvelope<V> running = peak;
         for (int i = 0; i < count; ++i)
             for (int k = 0; k < repeats; ++k) {

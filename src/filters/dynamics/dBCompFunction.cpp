@@ -12,10 +12,9 @@ namespace {
 
 /// In the order in which documents hold them. A range that is missing counts as no limit.
 template <class Function, class Visitor>
-void ForEachField(Function& function, Visitor visit)
-{
-    const auto visitStage = [&](auto& stage, const char* ratio, const char* threshold, const char* knee,
-                                const char* range, double missingThreshold) {
+void ForEachField(Function& function, Visitor visit) {
+    const auto visitStage = [&](auto& stage, const char* ratio, const char* threshold, const char* knee, const char* range,
+                                double missingThreshold) {
         visit(ratio, stage.ratio, 1.0);
         visit(threshold, stage.threshold, missingThreshold);
         visit(knee, stage.knee, 0.0);
@@ -30,8 +29,7 @@ void ForEachField(Function& function, Visitor visit)
 }
 
 template <class C>
-bool TdBCompFunction<C>::Serialize(Serialization::IWriteDataStream& stream) const
-{
+bool TdBCompFunction<C>::Serialize(Serialization::IWriteDataStream& stream) const {
     bool written = true;
     ForEachField(static_cast<const C&>(*this),
                  [&](const char* name, double value, double) { written = stream.WriteDouble(name, value) && written; });
@@ -39,8 +37,7 @@ bool TdBCompFunction<C>::Serialize(Serialization::IWriteDataStream& stream) cons
 }
 
 template <class C>
-bool TdBCompFunction<C>::DeSerialize(Serialization::IReadDataStream& stream)
-{
+bool TdBCompFunction<C>::DeSerialize(Serialization::IReadDataStream& stream) {
     bool complete = true;
     ForEachField(static_cast<C&>(*this), [&](const char* name, double& value, double whenMissing) {
         if (stream.ReadDouble(name, value))
@@ -52,8 +49,7 @@ bool TdBCompFunction<C>::DeSerialize(Serialization::IReadDataStream& stream)
     return complete || stream.IsIncremental();
 }
 
-CdBCompFunction::CdBCompFunction()
-{
+CdBCompFunction::CdBCompFunction() {
     up.range = down.range = std::numeric_limits<double>::infinity();
 }
 

@@ -46,8 +46,8 @@ C2DSize CBaseGroupLayoutCell::GetChildLayoutSize(const SEntry& entry, bool measu
     return size;
 }
 
-ILayoutOptions* CBaseGroupLayoutCell::Adopt(Entries& entries, Entries::iterator before, ILayoutCell& cell, const CLayoutOptions& options,
-                                            bool owned) {
+ILayoutOptions* CBaseGroupLayoutCell::Adopt(Entries& entries, Entries::iterator before, ILayoutCell& cell,
+                                            const CLayoutOptions& options, bool owned) {
     CLayoutOptions& stored = entries.insert(before, SEntry{&cell, options, owned})->options;
     cell.SetParent(this, &stored);
     UpdateLayout();

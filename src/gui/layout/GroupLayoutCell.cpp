@@ -25,11 +25,13 @@ int AlignAcross(bool positionSet, int position, int alignment, int origin, int r
 }
 
 int AlignX(const CLayoutOptions& options, int origin, int room, int size, int margin) {
-    return AlignAcross(options.IsHPositionSet(), options.GetHPosition(), static_cast<int>(options.GetHAlign()), origin, room, size, margin);
+    return AlignAcross(options.IsHPositionSet(), options.GetHPosition(), static_cast<int>(options.GetHAlign()), origin, room, size,
+                       margin);
 }
 
 int AlignY(const CLayoutOptions& options, int origin, int room, int size, int margin) {
-    return AlignAcross(options.IsVPositionSet(), options.GetVPosition(), static_cast<int>(options.GetVAlign()), origin, room, size, margin);
+    return AlignAcross(options.IsVPositionSet(), options.GetVPosition(), static_cast<int>(options.GetVAlign()), origin, room, size,
+                       margin);
 }
 
 void LayoutAt(ILayoutCell& cell, C2DPoint position, const C2DVector& toLocal) {
@@ -173,7 +175,8 @@ void CGroupLayoutCell::ComputeReflowedSize(const SAxis& axis, bool measure) {
     }
     if (lineHasCells)
         lineLength -= m_spacing;
-    m_contentSize = axis.Size(std::max(longest, lineLength) + 2 * axis.Along(m_margins), height + lineHeight + 2 * axis.Across(m_margins));
+    m_contentSize = axis.Size(std::max(longest, lineLength) + 2 * axis.Along(m_margins),
+                              height + lineHeight + 2 * axis.Across(m_margins));
 }
 
 int CGroupLayoutCell::GetReflowRoom(const SAxis& axis) const {
@@ -283,8 +286,8 @@ void CGroupLayoutCell::PlaceLine(const SAxis& axis, const C2DPoint& origin, cons
         }
         const C2DSize size = child.cell->GetSize();
         next = axis.Start(child.options, next - axis.Along(origin)) + axis.Along(origin);
-        const int across = (axis.horizontal ? AlignY : AlignX)(child.options, axis.Across(origin), axis.Across(group), axis.Across(size),
-                                                               axis.Across(m_margins));
+        const int across = (axis.horizontal ? AlignY : AlignX)(child.options, axis.Across(origin), axis.Across(group),
+                                                               axis.Across(size), axis.Across(m_margins));
         LayoutAt(*child.cell, axis.Point(next, across), toLocal);
         next += axis.Along(size) + m_spacing;
     }
@@ -292,7 +295,8 @@ void CGroupLayoutCell::PlaceLine(const SAxis& axis, const C2DPoint& origin, cons
 
 void CGroupLayoutCell::PlaceReflowed(const SAxis& axis, const C2DPoint& origin, const C2DVector& toLocal) {
     // A group of lines with a stand-in for each cell finds out where they go.
-    CGroupLayoutCell lines(GetSize(), m_margins.width, m_margins.height, axis.Across(m_margins), axis.horizontal ? Vertical : Horizontal);
+    CGroupLayoutCell lines(GetSize(), m_margins.width, m_margins.height, axis.Across(m_margins),
+                           axis.horizontal ? Vertical : Horizontal);
     lines.SetAutoSize(false);
     lines.SetSize(GetSize());
     lines.SetContentAlign(GetHContentAlign(), GetVContentAlign());

@@ -250,8 +250,12 @@ void CTableLayoutCell::Layout(const C2DPoint& position, const C2DPoint& localPos
             const C2DSize size = entry.cell->GetSize();
             const EHAlign hAlign = entry.options.GetHAlign();
             const EVAlign vAlign = entry.options.GetVAlign();
-            const C2DPoint place(x + (hAlign == EHAlign::Right ? width - size.width : hAlign == EHAlign::Center ? (width - size.width) / 2 : 0),
-                                 y + (vAlign == EVAlign::Bottom ? height - size.height : vAlign == EVAlign::Center ? (height - size.height) / 2 : 0));
+            const C2DPoint place(x + (hAlign == EHAlign::Right    ? width - size.width
+                                      : hAlign == EHAlign::Center ? (width - size.width) / 2
+                                                                  : 0),
+                                 y + (vAlign == EVAlign::Bottom   ? height - size.height
+                                      : vAlign == EVAlign::Center ? (height - size.height) / 2
+                                                                  : 0));
             entry.cell->Layout(place, {place.x - origin.x - m_margins.width, place.y - y});
             x += width + m_hSpacing;
         }

@@ -257,8 +257,10 @@ private:
 };
 
 CLightWidget::CLightWidget()
-    : m_keyboardTarget(std::make_unique<CLightKeyboardTarget>(*this)), m_mouseTarget(std::make_unique<CLightMouseTarget>(*this)),
-      m_recursiveGraphics(std::make_unique<CRecursiveGraphics>(*this)), m_life(std::make_shared<char>()) {
+    : m_keyboardTarget(std::make_unique<CLightKeyboardTarget>(*this)),
+      m_mouseTarget(std::make_unique<CLightMouseTarget>(*this)),
+      m_recursiveGraphics(std::make_unique<CRecursiveGraphics>(*this)),
+      m_life(std::make_shared<char>()) {
     SetCursor(std::unique_ptr<ICursor>(CCursor::CreateSystemCursor(ESystemCursor::Normal)).get());
 }
 

@@ -121,14 +121,18 @@ public:
     explicit CMouseTarget(std::shared_ptr<CInputManager> manager) : m_manager(std::move(manager)) {}
 
     void OnLeftButtonDown(const IMouseEvent& event) override { Press(&IMouseTarget::OnLeftButtonDown, event); }
-    void OnLeftButtonUp(const IMouseEvent& event) override { Release(&IMouseTarget::OnLeftButtonUp, &IMouseTarget::OnLeftClick, event); }
+    void OnLeftButtonUp(const IMouseEvent& event) override {
+        Release(&IMouseTarget::OnLeftButtonUp, &IMouseTarget::OnLeftClick, event);
+    }
     /// Clicks are made from the releases.
     void OnLeftClick(const IMouseEvent&) override {}
     void OnLeftDoubleClick(const IMouseEvent& event) override {
         Tell(m_manager->FindAt(event.GetPosition()), &IMouseTarget::OnLeftDoubleClick, event);
     }
     void OnRightButtonDown(const IMouseEvent& event) override { Press(&IMouseTarget::OnRightButtonDown, event); }
-    void OnRightButtonUp(const IMouseEvent& event) override { Release(&IMouseTarget::OnRightButtonUp, &IMouseTarget::OnRightClick, event); }
+    void OnRightButtonUp(const IMouseEvent& event) override {
+        Release(&IMouseTarget::OnRightButtonUp, &IMouseTarget::OnRightClick, event);
+    }
     void OnRightClick(const IMouseEvent&) override {}
     void OnRightDoubleClick(const IMouseEvent& event) override {
         Tell(m_manager->GetTarget(event), &IMouseTarget::OnRightDoubleClick, event);
@@ -233,8 +237,11 @@ private:
 };
 
 CLightWidgetAdapter::CLightWidgetAdapter(ILightWidget* root, bool owned)
-    : CWidgetEventsTarget(m_nativeEventsHandler), m_root(root, owned), m_inputManager(std::make_shared<CInputManager>(*this)),
-      m_mouseTarget(std::make_unique<CMouseTarget>(m_inputManager)), m_keyboardTarget(std::make_unique<CKeyboardTarget>(*m_inputManager)) {
+    : CWidgetEventsTarget(m_nativeEventsHandler),
+      m_root(root, owned),
+      m_inputManager(std::make_shared<CInputManager>(*this)),
+      m_mouseTarget(std::make_unique<CMouseTarget>(m_inputManager)),
+      m_keyboardTarget(std::make_unique<CKeyboardTarget>(*m_inputManager)) {
     SetBufferingMode(2);
     root->SetHost(this, m_inputManager.get());
     root->GetEnableChangeEvent().AddListener(m_onRootEnabled);

@@ -10,7 +10,8 @@ namespace Nexel::GUI {
 
 /// A native widget around a tree of light widgets: draws them, gives them its input and has the size of the root.
 ///
-/// - The mouse goes to the topmost light widget under the pointer that is enabled; while a button is down, to the one that was pressed.
+/// - The mouse goes to the topmost light widget under the pointer that is enabled; while a button is down, to the one that was
+/// pressed.
 ///   Over no light widget, it goes through the adapter.
 /// - Keys and the wheel go to the light widget with the keyboard focus.
 /// - The first move over a light widget comes as `OnMouseEnter`.

@@ -20,10 +20,11 @@ constexpr const char* kMenuVariable = "m_hMenuMember";
 Ref<> CreateActionTarget(Core::ICommand* command) {
     static Class* const targetClass = [] {
         Class* created = AllocateClass("COSXActionTarget");
-        created->AddMethod(GetActionSelector(), +[](NativeObject* self, Selector, NativeObject*) {
-            if (auto* command = static_cast<Core::ICommand*>(GetVariable(self, kCommandVariable)))
-                command->Execute();
-        });
+        created->AddMethod(
+            GetActionSelector(), +[](NativeObject* self, Selector, NativeObject*) {
+                if (auto* command = static_cast<Core::ICommand*>(GetVariable(self, kCommandVariable)))
+                    command->Execute();
+            });
         AddPointerVariable(created, kCommandVariable);
         RegisterClass(created);
         return created;
@@ -36,12 +37,13 @@ Ref<> CreateActionTarget(Core::ICommand* command) {
 Ref<> CreateMenuItemTarget(Core::TIArgCommand<int>* command, NativeObject* menu) {
     static Class* const targetClass = [] {
         Class* created = AllocateClass("CPopupMenu_CMenuItemTarget");
-        created->AddMethod(GetMenuItemSelector(), +[](NativeObject* self, Selector, NativeObject* item) {
-            auto* command = static_cast<Core::TIArgCommand<int>*>(GetVariable(self, kCommandVariable));
-            auto* menu = static_cast<NativeObject*>(GetVariable(self, kMenuVariable));
-            if (command && menu)
-                command->Execute(Foundation::Send<int>(menu, "indexOfItem:"_sel, item));
-        });
+        created->AddMethod(
+            GetMenuItemSelector(), +[](NativeObject* self, Selector, NativeObject* item) {
+                auto* command = static_cast<Core::TIArgCommand<int>*>(GetVariable(self, kCommandVariable));
+                auto* menu = static_cast<NativeObject*>(GetVariable(self, kMenuVariable));
+                if (command && menu)
+                    command->Execute(Foundation::Send<int>(menu, "indexOfItem:"_sel, item));
+            });
         AddPointerVariable(created, kCommandVariable);
         AddPointerVariable(created, kMenuVariable);
         RegisterClass(created);
@@ -62,7 +64,8 @@ Class* GetFlippedClass(Class* superclass) {
     if (Class* found = FindClass(role, superclass))
         return found;
     Class* created = AllocateClass(role, superclass);
-    created->AddMethod("isFlipped"_sel, +[](NativeObject*, Selector) { return true; });
+    created->AddMethod(
+        "isFlipped"_sel, +[](NativeObject*, Selector) { return true; });
     RegisterClass(created);
     return created;
 }

@@ -42,7 +42,8 @@ int CDropDownListWidgetBase::AddItem(const char* text) {
 int CDropDownListWidgetBase::InsertItem(int index, const char* text) {
     const OSX::CAutoreleasePool pool;
     const Ref<> item = Ref<>::Adopt(Class::Find("NSMenuItem")->CreateInstance());
-    Send<NativeObject*>(item.Get(), "initWithTitle:action:keyEquivalent:"_sel, String::Create(text), OSX::GetMenuItemSelector(), String::Create(""));
+    Send<NativeObject*>(item.Get(), "initWithTitle:action:keyEquivalent:"_sel, String::Create(text), OSX::GetMenuItemSelector(),
+                        String::Create(""));
     Send(item.Get(), "setTarget:"_sel, m_itemTarget);
     Send(Send<NativeObject*>(m_native, "menu"_sel), "insertItem:atIndex:"_sel, item, index);
     return index;

@@ -66,8 +66,8 @@ class CPopupMenu : public CMenuBase {
 public:
     CPopupMenu() : CMenuBase("") {}
 
-    /// Opens the menu at a point of the screen and returns when it is closed: with the place of the chosen item, or -1 when nothing was
-    /// chosen or something in a menu within this one.
+    /// Opens the menu at a point of the screen and returns when it is closed: with the place of the chosen item, or -1 when nothing
+    /// was chosen or something in a menu within this one.
     int Show(const IWidget& widget, const Core::C2DPoint& position);
     int ShowInView(NativeObject* view, const Core::C2DPoint& position);
 

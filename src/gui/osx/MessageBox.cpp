@@ -24,7 +24,9 @@ int ShowMessageBox(const CMessageBoxInfo& info) {
     Send(alert.Get(), "setMessageText:"_sel, String::Create(info.title));
     constexpr int warningStyle = 0, informationStyle = 1, criticalStyle = 2;
     Send(alert.Get(), "setAlertStyle:"_sel,
-         info.kind == EKind::Warning ? warningStyle : info.kind == EKind::Error ? criticalStyle : informationStyle);
+         info.kind == EKind::Warning ? warningStyle
+         : info.kind == EKind::Error ? criticalStyle
+                                     : informationStyle);
     const int buttonCount = std::clamp(info.buttonCount, 0, CMessageBoxInfo::kMaxButtons);
     for (int i = 0; i < buttonCount; ++i)
         Send<NativeObject*>(alert.Get(), "addButtonWithTitle:"_sel, String::Create(info.buttons[i]));

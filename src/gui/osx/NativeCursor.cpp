@@ -63,14 +63,16 @@ Graphics::CRGBColor GetSystemColor(ESystemColor kind) {
 
 Graphics::CRGBColor ColorFromNative(NativeObject* handle) {
     AppKit::Color* color = Cast<AppKit::Color>(handle);
-    const auto get = [color](Foundation::Selector component) { return static_cast<std::uint8_t>(Send<float>(color, component) * 255.0f); };
+    const auto get = [color](Foundation::Selector component) {
+        return static_cast<std::uint8_t>(Send<float>(color, component) * 255.0f);
+    };
     return {get("redComponent"_sel), get("greenComponent"_sel), get("blueComponent"_sel)};
 }
 
 NativeObject* ColorToNative(const Graphics::CRGBColor& color) {
     const auto make = [](std::uint8_t component) { return static_cast<float>(component) / 255.0f; };
-    return Foundation::Retain(Send<NativeObject*>(Class::Find("NSColor"), "colorWithCalibratedRed:green:blue:alpha:"_sel, make(color.red),
-                                                  make(color.green), make(color.blue), 1.0f));
+    return Foundation::Retain(Send<NativeObject*>(Class::Find("NSColor"), "colorWithCalibratedRed:green:blue:alpha:"_sel,
+                                                  make(color.red), make(color.green), make(color.blue), 1.0f));
 }
 
 }

@@ -36,7 +36,9 @@ bool IsModifierDown(EModifierKey key, NativeObject* event) {
 EKey TranslateKeyCode(NativeObject* event) {
     const int type = Send<int>(event, "type"_sel);
     if (type == AppKit::kFlagsChanged)
-        return IsModifierDown(EModifierKey::Alt, event) ? EKey::Alt : IsModifierDown(EModifierKey::Shift, event) ? EKey::Shift : EKey::Other;
+        return IsModifierDown(EModifierKey::Alt, event)     ? EKey::Alt
+               : IsModifierDown(EModifierKey::Shift, event) ? EKey::Shift
+                                                            : EKey::Other;
     if (type != AppKit::kKeyDown && type != AppKit::kKeyUp)
         return EKey::Other;
 
@@ -71,7 +73,8 @@ Core::C2DPoint COSXMouseEvent::GetPosition() const {
     if (!view || !m_event.GetNSEvent())
         return {};
     const Foundation::Point inWindow = Send<Foundation::Point>(m_event.GetNSEvent(), "locationInWindow"_sel);
-    return OSXGUIUtils::CReference::OfView(view).FromNative(Send<Foundation::Point>(view, "convertPoint:fromView:"_sel, inWindow, nullptr));
+    return OSXGUIUtils::CReference::OfView(view).FromNative(
+        Send<Foundation::Point>(view, "convertPoint:fromView:"_sel, inWindow, nullptr));
 }
 
 bool COSXMouseEvent::IsButtonDown(EMouseButton button) const {

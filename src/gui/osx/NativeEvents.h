@@ -36,7 +36,9 @@ public:
     const void* GetData() const override { return nullptr; }
 
 protected:
-    bool Knows(const Foundation::Class* implementation) const { return implementation && m_selector && implementation->RespondsTo(m_selector); }
+    bool Knows(const Foundation::Class* implementation) const {
+        return implementation && m_selector && implementation->RespondsTo(m_selector);
+    }
 
 private:
     NativeObject* m_receiver;

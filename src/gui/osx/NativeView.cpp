@@ -117,7 +117,8 @@ void SetViewSize(NativeObject* handle, const C2DSize& size) {
         KeepSubviewsAtTop(view, GetGrowth(frame.size.height, target.size.height));
 
     if (fillsWindow)
-        SetWindowSize(GetViewWindow(view), {oldWindowSize.width + size.width - oldSize.width, oldWindowSize.height + size.height - oldSize.height});
+        SetWindowSize(GetViewWindow(view),
+                      {oldWindowSize.width + size.width - oldSize.width, oldWindowSize.height + size.height - oldSize.height});
     Redraw(view);
 }
 
@@ -173,8 +174,8 @@ void SetViewAlpha(NativeObject* view, float alpha) {
 
 bool HitTestView(NativeObject* handle, const C2DPoint& point) {
     View* view = Cast<View>(handle);
-    const Point inSuperview =
-        Send<Point>(view, "convertPoint:toView:"_sel, CReference::OfView(view).ToNative(point), static_cast<NativeObject*>(GetSuperview(view)));
+    const Point inSuperview = Send<Point>(view, "convertPoint:toView:"_sel, CReference::OfView(view).ToNative(point),
+                                          static_cast<NativeObject*>(GetSuperview(view)));
     return Send<NativeObject*>(view, "hitTest:"_sel, inSuperview) != nullptr;
 }
 
@@ -189,7 +190,8 @@ void BringViewToFront(NativeObject* view) {
 
 void PlaceViewAbove(NativeObject* handle, NativeObject* sibling) {
     if (View* view = Cast<View>(handle))
-        Send(GetSuperview(view), "addSubview:positioned:relativeTo:"_sel, view, int(AppKit::kAbove), static_cast<NativeObject*>(Cast<View>(sibling)));
+        Send(GetSuperview(view), "addSubview:positioned:relativeTo:"_sel, view, int(AppKit::kAbove),
+             static_cast<NativeObject*>(Cast<View>(sibling)));
 }
 
 void SetViewParent(NativeObject* handle, NativeObject* newParent) {

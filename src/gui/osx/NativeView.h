@@ -4,7 +4,8 @@
 #include "gui/Forward.h"
 
 /// What can be done with views and windows of the platform, whoever made them. Widgets and windows of ours go this way, too; everybody
-/// else asks `GUI::OS` (gui/OS.h), which tells a view's widget. Main thread. Without a view nothing happens, and the answer is neutral.
+/// else asks `GUI::OS` (gui/OS.h), which tells a view's widget. Main thread. Without a view nothing happens, and the answer is
+/// neutral.
 namespace Nexel::GUI::OSX {
 
 void InvalidateViewRect(NativeObject* view, const Core::C2DRectangle& rectangle);

@@ -41,7 +41,8 @@ Rect GetContentRect(NativeObject* window) {
 
 void MoveWindow(NativeObject* window, const C2DVector& offset) {
     const Point origin = GetFrame(window).origin;
-    Send(Cast<Window>(window), "setFrameOrigin:"_sel, Point{origin.x + static_cast<float>(offset.dx), origin.y - static_cast<float>(offset.dy)});
+    Send(Cast<Window>(window), "setFrameOrigin:"_sel,
+         Point{origin.x + static_cast<float>(offset.dx), origin.y - static_cast<float>(offset.dy)});
 }
 
 void SetWindowPosition(NativeObject* window, const C2DPoint& position) {
@@ -155,12 +156,14 @@ C2DPoint GetWindowPositionInOwner(NativeObject* window) {
 
 void ScreenToWindow(NativeObject* handle, C2DPoint& point) {
     if (Window* window = Cast<Window>(handle))
-        point = CReference::OfWindow(window).FromNative(Send<Point>(window, "convertScreenToBase:"_sel, CReference::OfScreen().ToNative(point)));
+        point = CReference::OfWindow(window).FromNative(
+            Send<Point>(window, "convertScreenToBase:"_sel, CReference::OfScreen().ToNative(point)));
 }
 
 void WindowToScreen(NativeObject* handle, C2DPoint& point) {
     if (Window* window = Cast<Window>(handle))
-        point = CReference::OfScreen().FromNative(Send<Point>(window, "convertBaseToScreen:"_sel, CReference::OfWindow(window).ToNative(point)));
+        point = CReference::OfScreen().FromNative(
+            Send<Point>(window, "convertBaseToScreen:"_sel, CReference::OfWindow(window).ToNative(point)));
 }
 
 CWindowRoot* GetWindowBaseOfWindow(NativeObject* handle) {

@@ -24,10 +24,12 @@ CShowHideNotifier* GetNotifier(NativeObject* tracker) {
 Ref<> CShowHideNotifier::CreateTracker(CShowHideNotifier* notifier) {
     static Class* const trackerClass = [] {
         Class* created = OSX::AllocateClass("CShowHideNotifier_ObjCShowHideTrackerClass");
-        created->AddMethod("CShowHideNotifier_OnUpdateNotification:"_sel,
-                           +[](NativeObject* self, Selector, NativeObject*) { GetNotifier(self)->Refresh(); });
-        created->AddMethod("CShowHideNotifier_OnWindowWillClose:"_sel,
-                           +[](NativeObject* self, Selector, NativeObject*) { GetNotifier(self)->SetWindow(nullptr); });
+        created->AddMethod(
+            "CShowHideNotifier_OnUpdateNotification:"_sel,
+            +[](NativeObject* self, Selector, NativeObject*) { GetNotifier(self)->Refresh(); });
+        created->AddMethod(
+            "CShowHideNotifier_OnWindowWillClose:"_sel,
+            +[](NativeObject* self, Selector, NativeObject*) { GetNotifier(self)->SetWindow(nullptr); });
         OSX::AddPointerVariable(created, kNotifierVariable);
         OSX::RegisterClass(created);
         return created;

@@ -18,11 +18,12 @@ constexpr const char* kCommandVariable = "m_callbackMember";
 Ref<> CreateDelegate(Core::TIArgCommand<int>* command) {
     static Class* const delegateClass = [] {
         Class* created = OSX::AllocateClass("CTabWidget_COSXTabWidgetTarget");
-        created->AddMethod("tabView:didSelectTabViewItem:"_sel, +[](NativeObject* self, Selector, NativeObject* tabView, NativeObject* item) {
-            auto* command = static_cast<Core::TIArgCommand<int>*>(Foundation::GetVariable(self, kCommandVariable));
-            if (tabView && command)
-                command->Execute(Send<int>(tabView, "indexOfTabViewItem:"_sel, item));
-        });
+        created->AddMethod(
+            "tabView:didSelectTabViewItem:"_sel, +[](NativeObject* self, Selector, NativeObject* tabView, NativeObject* item) {
+                auto* command = static_cast<Core::TIArgCommand<int>*>(Foundation::GetVariable(self, kCommandVariable));
+                if (tabView && command)
+                    command->Execute(Send<int>(tabView, "indexOfTabViewItem:"_sel, item));
+            });
         OSX::AddPointerVariable(created, kCommandVariable);
         OSX::RegisterClass(created);
         return created;

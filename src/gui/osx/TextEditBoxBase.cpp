@@ -75,8 +75,10 @@ struct CTextEditBoxBase::SMethods {
 };
 
 CTextEditBoxBase::CTextEditBoxBase(DataModel::TICaptureValue<const char*>& value)
-    : m_value(value), m_textColor(OSX::GetSystemColor(OSX::ESystemColor::Text)),
-      m_backgroundColor(OSX::GetSystemColor(OSX::ESystemColor::TextBackground)), m_editBackgroundColor(m_backgroundColor) {
+    : m_value(value),
+      m_textColor(OSX::GetSystemColor(OSX::ESystemColor::Text)),
+      m_backgroundColor(OSX::GetSystemColor(OSX::ESystemColor::TextBackground)),
+      m_editBackgroundColor(m_backgroundColor) {
     m_value.GetValueChangedEvent().AddListener(m_onValueChanged);
     SetCursor(std::unique_ptr<ICursor>(CCursor::CreateSystemCursor(ESystemCursor::Text)).get());
     SetSize({75, 23});
@@ -180,7 +182,8 @@ bool CTextEditBoxBase::PerformKeyEquivalent(COSXNativeNSEvent& event) {
             const char* key;
             Selector action;
         };
-        for (const SShortcut& shortcut : {SShortcut{"x", "cut:"_sel}, {"c", "copy:"_sel}, {"v", "paste:"_sel}, {"a", "selectAll:"_sel}})
+        for (const SShortcut& shortcut :
+             {SShortcut{"x", "cut:"_sel}, {"c", "copy:"_sel}, {"v", "paste:"_sel}, {"a", "selectAll:"_sel}})
             if (key == shortcut.key)
                 return Send<bool>(&AppKit::Application::Get(), "sendAction:to:from:"_sel, shortcut.action, nullptr, m_native);
     }

@@ -63,16 +63,18 @@ public:
     static Foundation::Ref<> CreateCallback(SCall* call) {
         static Foundation::Class* const callbackClass = [] {
             Foundation::Class* created = OSX::AllocateClass("COSXThreadInvoker_ObjCCallback");
-            created->AddMethod("OnCallback"_sel, +[](NativeObject* self, Foundation::Selector) {
-                auto* call = static_cast<SCall*>(Foundation::GetVariable(self, kCallVariable));
-                call->calls->Run(*call);
-            });
-            created->AddMethod("dealloc"_sel, +[](NativeObject* self, Foundation::Selector selector) {
-                // A thread that ends lets go of what it hasn't run.
-                const std::unique_ptr<SCall> call(static_cast<SCall*>(Foundation::GetVariable(self, kCallVariable)));
-                call->calls->Take(call.get());
-                Foundation::SendFrom(Foundation::Class::Find("NSObject"), self, selector);
-            });
+            created->AddMethod(
+                "OnCallback"_sel, +[](NativeObject* self, Foundation::Selector) {
+                    auto* call = static_cast<SCall*>(Foundation::GetVariable(self, kCallVariable));
+                    call->calls->Run(*call);
+                });
+            created->AddMethod(
+                "dealloc"_sel, +[](NativeObject* self, Foundation::Selector selector) {
+                    // A thread that ends lets go of what it hasn't run.
+                    const std::unique_ptr<SCall> call(static_cast<SCall*>(Foundation::GetVariable(self, kCallVariable)));
+                    call->calls->Take(call.get());
+                    Foundation::SendFrom(Foundation::Class::Find("NSObject"), self, selector);
+                });
             OSX::AddPointerVariable(created, kCallVariable);
             OSX::RegisterClass(created);
             return created;

@@ -28,11 +28,12 @@ constexpr const char* kTipVariable = "m_CallbackDataMember";
 Ref<> CTooltipBase::CreateOwner(CTooltipBase* tip) {
     static Class* const ownerClass = [] {
         Class* created = OSX::AllocateClass("CTooltipBase_COSXTooltipOwner");
-        created->AddMethod("view:stringForToolTip:point:userData:"_sel,
-                           +[](NativeObject* self, Selector, NativeObject* view, int, Foundation::Point point, void*) -> NativeObject* {
-                               const auto* tip = static_cast<const CTooltipBase*>(Foundation::GetVariable(self, kTipVariable));
-                               return tip ? tip->GetTextAt(CReference::OfView(view).FromNative(point)) : nullptr;
-                           });
+        created->AddMethod(
+            "view:stringForToolTip:point:userData:"_sel,
+            +[](NativeObject* self, Selector, NativeObject* view, int, Foundation::Point point, void*) -> NativeObject* {
+                const auto* tip = static_cast<const CTooltipBase*>(Foundation::GetVariable(self, kTipVariable));
+                return tip ? tip->GetTextAt(CReference::OfView(view).FromNative(point)) : nullptr;
+            });
         OSX::AddPointerVariable(created, kTipVariable);
         OSX::RegisterClass(created);
         return created;

@@ -219,7 +219,7 @@ void CWidget::OnModifiers(COSXNativeNSEvent& event) {
         const Private::COSXModifierKeyEvent key(event, each.key);
         IKeyboardTarget* target = GetKeyboardTarget();
         if (target->AcceptsKey(key))
-            flags & each.flag ? target->OnKeyDown(key) : target->OnKeyUp(key);
+            flags& each.flag ? target->OnKeyDown(key) : target->OnKeyUp(key);
         if (life.IsOver())
             return;
     }
@@ -255,8 +255,8 @@ void CWidget::OnHitTest(Private::COSXNativeHitTestEvent& event) {
     if (event.result != m_native || !m_native)
         return;
     const Foundation::Point point = *static_cast<const Foundation::Point*>(event.GetData());
-    const Foundation::Point inside =
-        Send<Foundation::Point>(m_native, "convertPoint:fromView:"_sel, point, Send<NativeObject*>(m_native, "superview"_sel));
+    const Foundation::Point inside = Send<Foundation::Point>(m_native, "convertPoint:fromView:"_sel, point,
+                                                             Send<NativeObject*>(m_native, "superview"_sel));
     if (!HitTestPoint(CReference::OfView(m_native).FromNative(inside)))
         event.result = nullptr;
 }

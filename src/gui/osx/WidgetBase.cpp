@@ -68,7 +68,8 @@ struct CWidgetBase::SMethods {
     static bool ResignFirstResponder(NativeObject* self, Selector selector) {
         return ChangeFocus(self, selector, &CWidgetBase::OnResignFirstResponder, false);
     }
-    static bool ChangeFocus(NativeObject* self, Selector selector, void (CWidgetBase::*handler)(COSXNativeBoolReturnEvent&), bool focus) {
+    static bool ChangeFocus(NativeObject* self, Selector selector, void (CWidgetBase::*handler)(COSXNativeBoolReturnEvent&),
+                            bool focus) {
         CWidgetBase* widget = GetWidget(self);
         if (!widget)
             return true;
@@ -181,10 +182,9 @@ Class* CWidgetBase::CreateNativeClass(Class* baseClass, const char* role) {
     Class* created = OSX::AllocateClass(role, baseClass);
     if (!created)
         return nullptr;
-    for (const Selector selector :
-         {"mouseDown:"_sel, "mouseDragged:"_sel, "mouseUp:"_sel, "rightMouseDown:"_sel, "rightMouseDragged:"_sel, "rightMouseUp:"_sel,
-          "otherMouseDown:"_sel, "otherMouseDragged:"_sel, "otherMouseUp:"_sel, "keyDown:"_sel, "keyUp:"_sel, "flagsChanged:"_sel,
-          "scrollWheel:"_sel})
+    for (const Selector selector : {"mouseDown:"_sel, "mouseDragged:"_sel, "mouseUp:"_sel, "rightMouseDown:"_sel,
+                                    "rightMouseDragged:"_sel, "rightMouseUp:"_sel, "otherMouseDown:"_sel, "otherMouseDragged:"_sel,
+                                    "otherMouseUp:"_sel, "keyDown:"_sel, "keyUp:"_sel, "flagsChanged:"_sel, "scrollWheel:"_sel})
         created->AddMethod(selector, &SMethods::OnNSEvent);
     created->AddMethod("hitTest:"_sel, &SMethods::HitTest);
     created->AddMethod("acceptsFirstResponder"_sel, &SMethods::AcceptsFirstResponder);
@@ -206,8 +206,8 @@ void CWidgetBase::AttachNotifications() {
     Foundation::AddObserver(m_native, "CWidgetBase_OnFrameChanged:"_sel, AppKit::kViewFrameDidChange, m_native);
     Send(m_native, "setPostsFrameChangedNotifications:"_sel, true);
     Ref<> area = Ref<>::Adopt(Class::Find("NSTrackingArea")->CreateInstance());
-    Send<NativeObject*>(area, "initWithRect:options:owner:userInfo:"_sel, Send<Foundation::Rect>(m_native, "bounds"_sel), kTrackingOptions,
-                        m_areaTracker, nullptr);
+    Send<NativeObject*>(area, "initWithRect:options:owner:userInfo:"_sel, Send<Foundation::Rect>(m_native, "bounds"_sel),
+                        kTrackingOptions, m_areaTracker, nullptr);
     Send(m_native, "addTrackingArea:"_sel, area);
     m_trackingArea = std::move(area);
 }

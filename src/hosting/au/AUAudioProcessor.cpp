@@ -22,7 +22,9 @@ constexpr int kUsualChannels = 8;
 constexpr int kMostChannels = 64;
 constexpr std::size_t kMaxConfigurations = 4096;
 
-int CountBuses(AudioUnits::IAudioUnit& unit, AudioUnits::EScope scope) { return std::clamp(unit.GetBusCount(scope), 1, kMaxBuses); }
+int CountBuses(AudioUnits::IAudioUnit& unit, AudioUnits::EScope scope) {
+    return std::clamp(unit.GetBusCount(scope), 1, kMaxBuses);
+}
 
 }
 
@@ -33,7 +35,8 @@ CAUAudioProcessor::CAUAudioProcessor(const CUnitLink& unit) : m_unit(unit), m_pa
 
 /// The same number of channels on each bus, for every number of buses.
 void CAUAudioProcessor::AddConfigurations(std::vector<CIOConfiguration>& configurations, int inputChannels, int outputChannels) const {
-    if (inputChannels > kMostChannels || outputChannels > kMostChannels) return;
+    if (inputChannels > kMostChannels || outputChannels > kMostChannels)
+        return;
     const int inputBuses = CountBuses(GetUnit(), AudioUnits::kInput), outputBuses = CountBuses(GetUnit(), AudioUnits::kOutput);
     for (int inputs = 1; inputs <= inputBuses; ++inputs) {
         for (int outputs = 1; outputs <= outputBuses && configurations.size() < kMaxConfigurations; ++outputs) {
@@ -72,7 +75,8 @@ void CAUAudioProcessor::FindConfigurations() {
     for (int i = 0; i < count; ++i) {
         const int inputs = infos[i].inputs, outputs = infos[i].outputs;
         if (inputs >= 0 && outputs >= 0) {
-            if (!takesAny || inputs != outputs || inputs > kUsualChannels) AddConfigurations(configurations, inputs, outputs);
+            if (!takesAny || inputs != outputs || inputs > kUsualChannels)
+                AddConfigurations(configurations, inputs, outputs);
         } else if (!takesAny && inputs <= 0 && outputs <= 0) {
             for (int in = 0; in <= std::min(-inputs, kMostChannels); ++in)
                 for (int out = 0; out <= std::min(-outputs, kMostChannels); ++out)
@@ -95,7 +99,9 @@ int CAUAudioProcessor::GetTailSize() const {
     return seconds >= 0.0 && samples < 2147483647.0 ? static_cast<int>(samples) : -1;
 }
 
-int CAUAudioProcessor::GetLatency() const { return LimitLatency(GetUnit().GetLatency() * m_sampleRate + 0.5); }
+int CAUAudioProcessor::GetLatency() const {
+    return LimitLatency(GetUnit().GetLatency() * m_sampleRate + 0.5);
+}
 
 void CAUAudioProcessor::Initialize(double sampleRate, const DSP::CAudioInitParams& params) {
     Suspend();
@@ -125,31 +131,39 @@ bool CAUAudioProcessor::ApplyConfiguration() {
 }
 
 void CAUAudioProcessor::Resume() {
-    if (m_on || !m_healthy) return;
+    if (m_on || !m_healthy)
+        return;
     m_on = GetUnit().Initialize();
-    if (m_on) GetUnit().Reset();
+    if (m_on)
+        GetUnit().Reset();
 }
 
 void CAUAudioProcessor::Suspend() {
-    if (m_on) GetUnit().Uninitialize();
+    if (m_on)
+        GetUnit().Uninitialize();
     m_on = false;
 }
 
 void CAUAudioProcessor::SetBypass(bool bypassed) {
-    if (m_bypassesItself) GetUnit().SetBypass(bypassed);
+    if (m_bypassesItself)
+        GetUnit().SetBypass(bypassed);
     CHostedAudioProcessor::SetBypass(bypassed);
 }
 
-bool CAUAudioProcessor::IsBypassed() const { return m_bypassesItself ? GetUnit().IsBypassed() : CHostedAudioProcessor::IsBypassed(); }
+bool CAUAudioProcessor::IsBypassed() const {
+    return m_bypassesItself ? GetUnit().IsBypassed() : CHostedAudioProcessor::IsBypassed();
+}
 
 void CAUAudioProcessor::SetParameterValue(int index, double value) {
-    if (index >= 0 && index < m_params.GetCount()) m_params.GetItem(index).SetValue(value);
+    if (index >= 0 && index < m_params.GetCount())
+        m_params.GetItem(index).SetValue(value);
 }
 
 void CAUAudioProcessor::BeginBlock(const DSP::CProcessContext& context) {
     const DSP::ITransportInfo* transport = context.transportInfo;
     m_transport.hasStartedOrStopped = false;
-    if (!transport) return;
+    if (!transport)
+        return;
     m_transport.tempo = transport->GetTempo();
     m_transport.position = transport->GetPositionInQuarterNotes();
     m_transport.barStart = transport->GetBarStartPosition();
@@ -168,7 +182,8 @@ void CAUAudioProcessor::BeginBlock(const DSP::CProcessContext& context) {
 void CAUAudioProcessor::PlaySlice(const SSlice& slice) {
     ForEachMIDIInput(slice, [this](const MIDI::IConstMIDIEvent& event, int offset) {
         // Longer messages have no more than these bytes here, and would never end.
-        if (event.GetLength() >= 1 && event.GetLength() <= 3) GetUnit().SendMIDI(event.GetData(), event.GetLength(), offset);
+        if (event.GetLength() >= 1 && event.GetLength() <= 3)
+            GetUnit().SendMIDI(event.GetData(), event.GetLength(), offset);
     });
     m_slice = &slice;
     const auto& buses = m_configuration.GetOutputBuses();
@@ -184,9 +199,11 @@ void CAUAudioProcessor::PullInput(int bus, int frameCount, float* const* channel
     const int first = bus >= 0 && bus < buses.GetCount() ? buses.GetItem(bus).GetFirstChannel() : GetInputsCount();
     const int available = m_slice ? std::clamp(frameCount, 0, m_slice->frameCount) : 0;
     for (int i = 0; i < channelCount; ++i) {
-        if (!channels[i]) continue;
+        if (!channels[i])
+            continue;
         const int copied = first + i < GetInputsCount() ? available : 0;
-        if (copied > 0) std::copy_n(m_slice->inputs[first + i], copied, channels[i]);
+        if (copied > 0)
+            std::copy_n(m_slice->inputs[first + i], copied, channels[i]);
         std::fill(channels[i] + copied, channels[i] + std::max(frameCount, copied), 0.0f);
     }
 }

@@ -34,7 +34,8 @@ public:
         const auto getComponents = reinterpret_cast<AudioUnits::GetComponentsFunction>(
             CModuleLoader::GetBundleFunction(m_bundle, AudioUnits::kGetComponents));
         const ComponentList* list = getComponents ? getComponents() : nullptr;
-        if (list && list->layout == ComponentList::kLayout && list->components) m_list = list;
+        if (list && list->layout == ComponentList::kLayout && list->components)
+            m_list = list;
     }
     ~CComponentModule() { CModuleLoader::ReleaseBundle(m_bundle); }
     CComponentModule(const CComponentModule&) = delete;
@@ -55,7 +56,8 @@ std::vector<CCharString> FindBundles() {
     std::vector<CCharString> paths;
     System::CDirectoryWalker file(GetFolder().GetString());
     for (file.First(); !file.IsEnd(); file.Next()) {
-        if (!std::string_view(file.GetValue()).ends_with(".component")) continue;
+        if (!std::string_view(file.GetValue()).ends_with(".component"))
+            continue;
         System::CFilePath path(GetFolder().GetString());
         path.Append(file.GetValue());
         paths.emplace_back(path.GetPath());
@@ -73,15 +75,19 @@ void SplitName(const char* text, CCharString& manufacturer, CCharString& name) {
         return;
     }
     int end = colon, begin = colon + 1;
-    while (end > 0 && *whole.GetAt(end - 1) == ' ') --end;
-    while (*whole.GetAt(begin) == ' ') ++begin;
+    while (end > 0 && *whole.GetAt(end - 1) == ' ')
+        --end;
+    while (*whole.GetAt(begin) == ' ')
+        ++begin;
     manufacturer.SetLeft(whole, end);
     name = whole.GetAt(begin);
 }
 
 }
 
-void SetAUPluginsFolder(const char* folder) { GetFolder() = folder ? folder : GetDefaultAUPluginsFolder(); }
+void SetAUPluginsFolder(const char* folder) {
+    GetFolder() = folder ? folder : GetDefaultAUPluginsFolder();
+}
 
 bool IsHostable(const AUPluginID& id) {
     return std::find(std::begin(kHostableTypes), std::end(kHostableTypes), id.type) != std::end(kHostableTypes);
@@ -90,20 +96,24 @@ bool IsHostable(const AUPluginID& id) {
 std::vector<AUPluginComponent> GetPluginComponents(const char* path) {
     std::vector<AUPluginComponent> components;
     // Documents name a unit by its codes alone: one from elsewhere would not be found again.
-    if (!path || !System::CFilePath(path).MakeRelative(GetFolder().GetString())) return components;
+    if (!path || !System::CFilePath(path).MakeRelative(GetFolder().GetString()))
+        return components;
     const CComponentModule module(path);
     for (const Component& component : module) {
-        if (!IsHostable(component.description)) continue;
+        if (!IsHostable(component.description))
+            continue;
         CCharString manufacturer, name;
         SplitName(component.name, manufacturer, name);
-        if (name.IsEmpty()) name.Attach(System::CFilePath(path).GetFileNameWithoutExtension());
+        if (name.IsEmpty())
+            name.Attach(System::CFilePath(path).GetFileNameWithoutExtension());
         components.push_back({component.description, name});
     }
     return components;
 }
 
 std::unique_ptr<CAUInstance> CAUInstance::Open(const AUPluginID& id) {
-    if (id == AUPluginID{}) return nullptr;
+    if (id == AUPluginID{})
+        return nullptr;
     const auto fits = [](std::uint32_t wanted, std::uint32_t code) { return wanted == 0 || wanted == code; };
     for (const CCharString& path : FindBundles()) {
         CComponentModule module(path.GetString());
@@ -113,7 +123,8 @@ std::unique_ptr<CAUInstance> CAUInstance::Open(const AUPluginID& id) {
                 !fits(id.manufacturer, found.manufacturer) || !component.open)
                 continue;
             std::unique_ptr<AudioUnits::IAudioUnit> unit(component.open());
-            if (!unit) return nullptr;
+            if (!unit)
+                return nullptr;
             std::unique_ptr<CAUInstance> instance(new CAUInstance);
             instance->m_unit = std::move(unit);
             instance->m_id = found;

@@ -17,8 +17,12 @@ struct AUPluginComponent {
     Core::CCharString name;
 };
 
-constexpr const char* GetAUPluginExtension() { return "component"; }
-constexpr const char* GetDefaultAUPluginsFolder() { return "/Library/Audio/Plug-ins/Components"; }
+constexpr const char* GetAUPluginExtension() {
+    return "component";
+}
+constexpr const char* GetDefaultAUPluginsFolder() {
+    return "/Library/Audio/Plug-ins/Components";
+}
 /// Units are only found in this folder. Null brings the default one back.
 void SetAUPluginsFolder(const char* folder);
 

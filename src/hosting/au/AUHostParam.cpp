@@ -16,8 +16,9 @@ namespace {
 constexpr int kMaxParams = 1 << 16;
 
 /// By the unit's code; everything else has no label.
-constexpr const char* kUnitLabels[] = {"",   "",      "",    "%",     "s",    "Samps", "Degr.", "",    "Hz",   "Cents", "S-T",  "MIDI", "MIDI",
-                                       "dB", "Gain",  "Degr.", "%",   "Gain", "L/R",   "Mtrs",  "Cents", "8ve", "BPM",   "Beats", "ms",   "Ratio"};
+constexpr const char* kUnitLabels[] = {"",      "",     "",      "%",    "s",   "Samps", "Degr.", "",     "Hz",
+                                       "Cents", "S-T",  "MIDI",  "MIDI", "dB",  "Gain",  "Degr.", "%",    "Gain",
+                                       "L/R",   "Mtrs", "Cents", "8ve",  "BPM", "Beats", "ms",    "Ratio"};
 
 double ReadValue(const CUnitLink& link, std::uint32_t id) {
     const double value = link && *link ? (*link)->GetParameter(id) : 0.0;
@@ -39,7 +40,8 @@ public:
     }
     bool TextToValue(const char* text, double& value) const override {
         float read = 0.0f;
-        if (!*m_unit || !text) return false;
+        if (!*m_unit || !text)
+            return false;
         if (!(*m_unit)->GetValueOfText(m_id, text, read) || !std::isfinite(read))
             return DataModel::Objects::TextToValue(text, value, m_valueType);
         value = read;
@@ -58,32 +60,37 @@ private:
 void CAUHostParamAdapter::Bind(const CUnitLink& unit, int index) {
     using namespace DataModel::Objects;
     AudioUnits::ParameterInfo info{};
-    if (!(*unit)->GetParameterInfo(index, info)) return;
+    if (!(*unit)->GetParameterInfo(index, info))
+        return;
     for (float* number : {&info.minimum, &info.maximum, &info.defaultValue})
-        if (!std::isfinite(*number)) *number = 0.0f;
+        if (!std::isfinite(*number))
+            *number = 0.0f;
     m_unit = unit;
     m_id = info.id;
     info.name[sizeof info.name - 1] = info.unitName[sizeof info.unitName - 1] = 0;
 
-    const char* label = info.unit == AudioUnits::kCustomUnit                                    ? info.unitName
+    const char* label = info.unit == AudioUnits::kCustomUnit                                     ? info.unitName
                         : info.unit >= 0 && info.unit < static_cast<int>(std::size(kUnitLabels)) ? kUnitLabels[info.unit]
                                                                                                  : "";
-    const bool isInteger =
-        info.unit == AudioUnits::kIndexed || info.unit == AudioUnits::kMIDINoteNumber || info.unit == AudioUnits::kMIDIController;
+    const bool isInteger = info.unit == AudioUnits::kIndexed || info.unit == AudioUnits::kMIDINoteNumber ||
+                           info.unit == AudioUnits::kMIDIController;
     const int valueType = info.unit == AudioUnits::kBoolean ? kTwoState : isInteger ? kInteger : kReal;
     // A logarithm needs a range on one side of 0.
     const bool isLogarithmic = info.flags & AudioUnits::ParameterInfo::kDisplayLogarithmic && info.minimum * info.maximum > 0.0f;
-    IParamPositionMapper* mapper = isLogarithmic
-                                       ? static_cast<IParamPositionMapper*>(new CLogPositionMapper(valueType, info.minimum, info.maximum))
-                                       : new CLinearPositionMapper(valueType, info.minimum, info.maximum);
+    IParamPositionMapper* mapper =
+        isLogarithmic ? static_cast<IParamPositionMapper*>(new CLogPositionMapper(valueType, info.minimum, info.maximum))
+                      : new CLinearPositionMapper(valueType, info.minimum, info.maximum);
     GetWritableInfo() = CParamInfo(valueType, info.minimum, info.maximum, info.defaultValue, info.name, label, "",
                                    new CParamTexts(unit, m_id, valueType), mapper);
 }
 
-double CAUHostParamAdapter::GetValue() const { return ReadValue(m_unit, m_id); }
+double CAUHostParamAdapter::GetValue() const {
+    return ReadValue(m_unit, m_id);
+}
 
 void CAUHostParamAdapter::SetValue(double value) {
-    if (!m_unit || !*m_unit || !std::isfinite(value) || static_cast<float>(value) == static_cast<float>(GetValue())) return;
+    if (!m_unit || !*m_unit || !std::isfinite(value) || static_cast<float>(value) == static_cast<float>(GetValue()))
+        return;
     m_isSetting = true;
     (*m_unit)->SetParameter(m_id, static_cast<float>(value));
     m_isSetting = false;
@@ -93,7 +100,8 @@ void CAUHostParamAdapter::SetValue(double value) {
 void CAUHostParamAdapter::OnEvent(AudioUnits::EParameterEvent event) {
     switch (event) {
     case AudioUnits::kValueChange:
-        if (!m_isSetting) NotifyValueChanged();
+        if (!m_isSetting)
+            NotifyValueChanged();
         break;
     case AudioUnits::kBeginGesture: BeginCapture(); break;
     case AudioUnits::kEndGesture: EndCapture(); break;

@@ -12,8 +12,8 @@ constexpr int kMaxPresets = 1 << 16;
 
 using EKind = PluginHost::CPluginStateData::EKind;
 
-constexpr PluginHost::CPluginStateData::SKey kKeys[] = {{"version", EKind::Int},        {"bypassed", EKind::Bool},
-                                                        {"auId.type", EKind::Int},      {"auId.subType", EKind::Int},
+constexpr PluginHost::CPluginStateData::SKey kKeys[] = {{"version", EKind::Int},           {"bypassed", EKind::Bool},
+                                                        {"auId.type", EKind::Int},         {"auId.subType", EKind::Int},
                                                         {"auId.manufacturer", EKind::Int}, {"chunk", EKind::Block}};
 
 int GetProductCode(std::uint32_t type) {
@@ -26,7 +26,8 @@ int GetProductCode(std::uint32_t type) {
                   {AudioUnits::FourCharCode("aumu"), DSP::InstrumentProduct},    {AudioUnits::FourCharCode("aupn"), DSP::UnspecifiedProduct}};
     // clang-format on
     for (const auto& known : kCodes)
-        if (known.type == type) return known.code;
+        if (known.type == type)
+            return known.code;
     return DSP::OtherProduct;
 }
 
@@ -35,7 +36,8 @@ int GetProductCode(std::uint32_t type) {
 bool CAUEditorAdapter::OpenPluginView(GUI::NativeObject*) {
     void* window = OpenChildWindow();
     int width = 0, height = 0;
-    if (!window || !m_unit.OpenView(window, width, height)) return false;
+    if (!window || !m_unit.OpenView(window, width, height))
+        return false;
     Resize(width, height);
     return true;
 }
@@ -47,14 +49,16 @@ void CAUPreset::Bind(const CUnitLink& unit, int index) {
 
 const char* CAUPreset::GetName() const {
     char name[256] = {};
-    if (m_unit && *m_unit) (*m_unit)->GetPresetName(m_index, name, sizeof name);
+    if (m_unit && *m_unit)
+        (*m_unit)->GetPresetName(m_index, name, sizeof name);
     name[sizeof name - 1] = 0;
     m_name = name;
     return m_name.GetString();
 }
 
 bool CAUPreset::Apply() {
-    if (!m_unit || !*m_unit) return false;
+    if (!m_unit || !*m_unit)
+        return false;
     (*m_unit)->SetPreset(m_index);
     return true;
 }
@@ -67,11 +71,13 @@ std::unique_ptr<CAUPluginAdapter> CAUPluginAdapter::Create(const AUPluginID& id)
 }
 
 CAUPluginAdapter::CAUPluginAdapter(std::unique_ptr<CAUInstance> instance)
-    : m_instance(std::move(instance)), m_unit(std::make_shared<AudioUnits::IAudioUnit*>(&m_instance->GetUnit())),
+    : m_instance(std::move(instance)),
+      m_unit(std::make_shared<AudioUnits::IAudioUnit*>(&m_instance->GetUnit())),
       m_productInfo(m_instance->GetManufacturer().GetString(), m_instance->GetName().GetString(), "", "", "",
                     GetProductCode(m_instance->GetID().type), ""),
       m_processor(m_unit) {
-    if ((*m_unit)->HasView()) m_editor = std::make_unique<CAUEditorAdapter>(**m_unit);
+    if ((*m_unit)->HasView())
+        m_editor = std::make_unique<CAUEditorAdapter>(**m_unit);
     m_presets.SetSize(std::clamp((*m_unit)->GetPresetCount(), 0, kMaxPresets));
     for (int i = 0; i < m_presets.GetCount(); ++i)
         m_presets.GetItem(i).Bind(m_unit, i);
@@ -79,7 +85,8 @@ CAUPluginAdapter::CAUPluginAdapter(std::unique_ptr<CAUInstance> instance)
 }
 
 CAUPluginAdapter::~CAUPluginAdapter() {
-    if (m_editor) m_editor->Close();
+    if (m_editor)
+        m_editor->Close();
     m_processor.Suspend();
     (*m_unit)->SetHost(nullptr);
     m_editor.reset();
@@ -88,7 +95,8 @@ CAUPluginAdapter::~CAUPluginAdapter() {
 }
 
 void CAUPluginAdapter::ReceiveMIDI(const unsigned char* bytes, int length, int offset) {
-    if (!bytes || length < 1) return;
+    if (!bytes || length < 1)
+        return;
     MIDI::CMIDIEvent event;
     event.SetLength(std::min(length, 4));
     std::copy_n(bytes, event.GetLength(), event.GetData());
@@ -105,7 +113,8 @@ bool CAUPluginAdapter::Serialize(Serialization::IWriteDataStream& stream) const 
     ok = stream.WriteInt("auId.manufacturer", static_cast<std::int32_t>(id.manufacturer)) && ok;
     std::size_t size = 0;
     const void* state = (*m_unit)->GetClassInfo(size);
-    if (!state || size > 0x7fffffff) return ok;
+    if (!state || size > 0x7fffffff)
+        return ok;
     return stream.WriteData("chunk", state, static_cast<unsigned>(size)) && ok;
 }
 
@@ -114,17 +123,21 @@ bool CAUPluginAdapter::DeSerialize(Serialization::IReadDataStream& stream) {
     const bool hasType = stream.ReadInt("auId.type", type);
     const bool hasSubType = stream.ReadInt("auId.subType", subType);
     const bool hasID = stream.ReadInt("auId.manufacturer", manufacturer) && hasType && hasSubType;
-    const AUPluginID id{static_cast<std::uint32_t>(type), static_cast<std::uint32_t>(subType), static_cast<std::uint32_t>(manufacturer)};
-    if (hasID && !(id == m_instance->GetID())) return false;
+    const AUPluginID id{static_cast<std::uint32_t>(type), static_cast<std::uint32_t>(subType),
+                        static_cast<std::uint32_t>(manufacturer)};
+    if (hasID && !(id == m_instance->GetID()))
+        return false;
 
     bool bypassed = false;
     const bool hasBypass = stream.ReadBool("bypassed", bypassed);
-    if (hasBypass) m_processor.SetBypass(bypassed);
+    if (hasBypass)
+        m_processor.SetBypass(bypassed);
     void* chunk = nullptr;
     unsigned size = 0;
     const bool hasChunk = stream.ReadData("chunk", chunk, size);
     const std::unique_ptr<char[]> owner(static_cast<char*>(chunk));
-    if (hasChunk && size > 0) (*m_unit)->SetClassInfo(chunk, size);
+    if (hasChunk && size > 0)
+        (*m_unit)->SetClassInfo(chunk, size);
     return (hasID && hasBypass && hasChunk) || stream.IsIncremental();
 }
 

@@ -73,7 +73,8 @@ private:
         m_processor.GetHostParams().OnEvent(parameter, event);
     }
     void OnViewResized(int width, int height) override {
-        if (m_editor) m_editor->Resize(width, height);
+        if (m_editor)
+            m_editor->Resize(width, height);
     }
 
     std::unique_ptr<CAUInstance> m_instance;

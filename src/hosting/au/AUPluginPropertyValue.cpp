@@ -52,10 +52,13 @@ bool CAUPluginPropertyValue::LoadPlugin(const AUPluginID& id, const char* name) 
 }
 
 CCharString CAUPluginPropertyValue::GetStateKey() const {
-    return ("plugin" + std::to_string(m_id.type) + "_" + std::to_string(m_id.manufacturer) + "_" + std::to_string(m_id.subType)).c_str();
+    return ("plugin" + std::to_string(m_id.type) + "_" + std::to_string(m_id.manufacturer) + "_" + std::to_string(m_id.subType))
+        .c_str();
 }
 
-std::unique_ptr<PluginHost::CPluginStateData> CAUPluginPropertyValue::CreateStateData() const { return std::make_unique<CAUStateData>(); }
+std::unique_ptr<PluginHost::CPluginStateData> CAUPluginPropertyValue::CreateStateData() const {
+    return std::make_unique<CAUStateData>();
+}
 
 void CAUPluginPropertyValue::WriteIdentity(Serialization::IWriteDataStream& stream) const {
     for (const auto& code : kCodes)
@@ -88,7 +91,8 @@ const PluginHost::SPluginFormat& GetPluginFormat() {
         []() -> std::unique_ptr<PluginHost::CAudioPluginPropertyValue> { return std::make_unique<CAUPluginPropertyValue>(); },
         [](const char* path) {
             std::vector<AUPluginComponent> components = GetPluginComponents(path);
-            if (components.empty()) components.push_back({{}, CCharString(System::CFilePath(path).GetFileNameWithoutExtension(), true)});
+            if (components.empty())
+                components.push_back({{}, CCharString(System::CFilePath(path).GetFileNameWithoutExtension(), true)});
             std::vector<PluginHost::SPluginChoice> choices;
             for (const AUPluginComponent& component : components)
                 choices.push_back({component.name, [component](PluginHost::CAudioPluginPropertyValue& value) {

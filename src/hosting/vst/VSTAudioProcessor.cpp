@@ -46,7 +46,9 @@ void SetFlags(std::int32_t& flags, std::int32_t which, bool on) {
 }
 
 CVSTAudioProcessor::CVSTAudioProcessor(const CEffectLink& effect)
-    : m_effect(effect), m_params(effect), m_midiEvents(std::make_unique<VstMidiEvent[]>(kMaxMIDIEvents)),
+    : m_effect(effect),
+      m_params(effect),
+      m_midiEvents(std::make_unique<VstMidiEvent[]>(kMaxMIDIEvents)),
       m_midiList(std::make_unique<std::byte[]>(sizeof(VstEvents) + kMaxMIDIEvents * sizeof(VstMidiEvent*))) {
     m_processInfo = DSP::CProcessInfo(GetEffect().numInputs, GetEffect().numOutputs);
     NamePins();
@@ -65,7 +67,8 @@ void CVSTAudioProcessor::NamePins() {
     const auto name = [&](auto& pins, EEffectOpcode opcode) {
         for (int i = 0; i < pins.GetCount(); ++i) {
             VstPinProperties properties{};
-            if (!Ask(GetEffect(), opcode, i, 0, &properties)) continue;
+            if (!Ask(GetEffect(), opcode, i, 0, &properties))
+                continue;
             properties.label[sizeof properties.label - 1] = 0;
             pins.GetItem(i).SetName(properties.label);
         }
@@ -77,7 +80,8 @@ void CVSTAudioProcessor::NamePins() {
 int CVSTAudioProcessor::GetTailSize() const {
     const std::intptr_t size = Ask(GetEffect(), effGetTailSize);
     // 0 says that the plug-in doesn't know, and 1 that there is none.
-    if (size <= 1) return size == 1 ? 0 : -1;
+    if (size <= 1)
+        return size == 1 ? 0 : -1;
     return static_cast<int>(std::min<std::intptr_t>(size, 0x7fffffff));
 }
 
@@ -92,7 +96,8 @@ void CVSTAudioProcessor::Initialize(double sampleRate, const DSP::CAudioInitPara
     ChooseConfiguration(limit(params.inputChannels, m_processInfo.GetInputs().GetCount()),
                         limit(params.outputChannels, m_processInfo.GetOutputs().GetCount()));
     Resume();
-    if (HasPossiblePins(GetEffect())) SetChannels(GetEffect().numInputs, GetEffect().numOutputs);
+    if (HasPossiblePins(GetEffect()))
+        SetChannels(GetEffect().numInputs, GetEffect().numOutputs);
 }
 
 void CVSTAudioProcessor::ChooseConfiguration(int inputs, int outputs) {
@@ -107,37 +112,43 @@ void CVSTAudioProcessor::ChooseConfiguration(int inputs, int outputs) {
 }
 
 void CVSTAudioProcessor::Switch(bool on) {
-    if (m_on == on) return;
+    if (m_on == on)
+        return;
     m_on = on;
     Ask(GetEffect(), effMainsChanged, 0, on);
 }
 
 void CVSTAudioProcessor::SetBypass(bool bypassed) {
-    if (m_bypassesItself) Ask(GetEffect(), effSetBypass, 0, bypassed);
+    if (m_bypassesItself)
+        Ask(GetEffect(), effSetBypass, 0, bypassed);
     CHostedAudioProcessor::SetBypass(bypassed);
 }
 
 void CVSTAudioProcessor::SetParameterValue(int index, double value) {
-    if (index >= 0 && index < m_params.GetCount()) GetEffect().setParameter(&GetEffect(), index, static_cast<float>(value));
+    if (index >= 0 && index < m_params.GetCount())
+        GetEffect().setParameter(&GetEffect(), index, static_cast<float>(value));
 }
 
 bool CVSTAudioProcessor::IsReady() {
     const int inputs = GetEffect().numInputs, outputs = GetEffect().numOutputs;
     // A plug-in may change its pins while it runs.
     if (inputs != GetInputsCount() || outputs != GetOutputsCount()) {
-        if (!HasPossiblePins(GetEffect())) return false;
+        if (!HasPossiblePins(GetEffect()))
+            return false;
         SetChannels(inputs, outputs);
     }
     return true;
 }
 
 void CVSTAudioProcessor::BeginBlock(const DSP::CProcessContext& context) {
-    if (m_wantsTime) UpdateTimeInfo(context.transportInfo);
+    if (m_wantsTime)
+        UpdateTimeInfo(context.transportInfo);
 }
 
 void CVSTAudioProcessor::PlaySlice(const SSlice& slice) {
     SendMIDIInput(slice);
-    GetEffect().processReplacing(&GetEffect(), const_cast<float**>(slice.inputs), const_cast<float**>(slice.outputs), slice.frameCount);
+    GetEffect().processReplacing(&GetEffect(), const_cast<float**>(slice.inputs), const_cast<float**>(slice.outputs),
+                                 slice.frameCount);
 }
 
 void CVSTAudioProcessor::SendMIDIInput(const SSlice& slice) {
@@ -146,23 +157,28 @@ void CVSTAudioProcessor::SendMIDIInput(const SSlice& slice) {
     auto** entries = reinterpret_cast<VstMidiEvent**>(m_midiList.get() + offsetof(VstEvents, events));
     ForEachMIDIInput(slice, [&](const MIDI::IConstMIDIEvent& event, int offset) {
         // Longer messages have no place in the record.
-        if (event.GetLength() < 1 || event.GetLength() > 4) return;
+        if (event.GetLength() < 1 || event.GetLength() > 4)
+            return;
         VstMidiEvent& sent = m_midiEvents[count];
-        sent = {.type = kVstMidiType, .byteSize = event.GetLength(), .deltaFrames = offset, .flags = 0, .midiData = {}, .reserved = {}};
+        sent = {
+            .type = kVstMidiType, .byteSize = event.GetLength(), .deltaFrames = offset, .flags = 0, .midiData = {}, .reserved = {}};
         std::memcpy(sent.midiData, event.GetData(), event.GetLength());
         entries[count++] = &sent;
     });
     list->numEvents = count;
-    if (count > 0) Ask(GetEffect(), effProcessEvents, 0, 0, list);
+    if (count > 0)
+        Ask(GetEffect(), effProcessEvents, 0, 0, list);
 }
 
 bool CVSTAudioProcessor::ReceiveEvents(const VstEvents* events) {
-    if (!events || events->numEvents <= 0) return false;
+    if (!events || events->numEvents <= 0)
+        return false;
     bool taken = true;
     const auto* entries =
         reinterpret_cast<VstMidiEvent* const*>(reinterpret_cast<const std::byte*>(events) + offsetof(VstEvents, events));
     for (int i = 0; i < events->numEvents; ++i) {
-        if (!entries[i] || entries[i]->type != kVstMidiType) continue;
+        if (!entries[i] || entries[i]->type != kVstMidiType)
+            continue;
         MIDI::CMIDIEvent event;
         std::memcpy(event.GetData(), entries[i]->midiData, sizeof entries[i]->midiData);
         event.SetTime(entries[i]->deltaFrames);
@@ -187,8 +203,8 @@ void CVSTAudioProcessor::UpdateTimeInfo(const DSP::ITransportInfo* transport) {
         time.barStartPos = transport->GetBarStartPosition();
 
         constexpr std::int32_t kStates = kVstTransportPlaying | kVstTransportRecording;
-        const std::int32_t state =
-            (transport->IsPlaying() ? kVstTransportPlaying : 0) | (transport->IsRecording() ? kVstTransportRecording : 0);
+        const std::int32_t state = (transport->IsPlaying() ? kVstTransportPlaying : 0) |
+                                   (transport->IsRecording() ? kVstTransportRecording : 0);
         SetFlags(time.flags, kVstTransportChanged, (time.flags & kStates) != state);
         time.flags = (time.flags & ~kStates) | state;
 
@@ -214,10 +230,12 @@ void CVSTAudioProcessor::UpdateTimeInfo(const DSP::ITransportInfo* transport) {
     // Plug-ins divide by these whatever the flags say.
     const bool hasTempo = time.tempo != 0.0;
     SetFlags(time.flags, kVstTempoValid, hasTempo);
-    if (!hasTempo) time.tempo = 100.0;
+    if (!hasTempo)
+        time.tempo = 100.0;
     const bool hasSignature = time.timeSigNumerator != 0 && time.timeSigDenominator != 0;
     SetFlags(time.flags, kVstTimeSigValid, hasSignature);
-    if (!hasSignature) time.timeSigNumerator = time.timeSigDenominator = 4;
+    if (!hasSignature)
+        time.timeSigNumerator = time.timeSigDenominator = 4;
     time.flags |= kVstNanosValid | kVstPpqPosValid | kVstBarsValid;
 }
 

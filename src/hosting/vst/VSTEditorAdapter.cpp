@@ -14,7 +14,8 @@ bool CVSTEditorAdapter::OpenPluginView(GUI::NativeObject* parentView) {
     ReadSize();
     const bool takesViews = static_cast<std::uint32_t>(Ask(m_effect, effCanDo, 0, 0, const_cast<char*>(kTakesViews))) == kYes;
     void* handle = takesViews ? parentView : OpenChildWindow();
-    if (!handle) return false;
+    if (!handle)
+        return false;
     Ask(m_effect, effEditOpen, 0, 0, handle);
     ReadSize();
     return true;
@@ -23,13 +24,15 @@ bool CVSTEditorAdapter::OpenPluginView(GUI::NativeObject* parentView) {
 void CVSTEditorAdapter::IdlePluginView() {
     Ask(m_effect, effIdle);
     Ask(m_effect, effEditIdle);
-    if (m_polls) ReadSize();
+    if (m_polls)
+        ReadSize();
 }
 
 void CVSTEditorAdapter::ReadSize() {
     ERect* rect = nullptr;
     Ask(m_effect, effEditGetRect, 0, 0, &rect);
-    if (rect) Resize(rect->right - rect->left, rect->bottom - rect->top);
+    if (rect)
+        Resize(rect->right - rect->left, rect->bottom - rect->top);
 }
 
 void CVSTEditorAdapter::OnPluginResized(std::int64_t width, std::int64_t height) {

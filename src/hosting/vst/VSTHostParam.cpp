@@ -58,7 +58,8 @@ double CVSTHostParamAdapter::GetValue() const {
 
 void CVSTHostParamAdapter::SetValue(double value) {
     AEffect* effect = m_effect ? *m_effect : nullptr;
-    if (!effect || !std::isfinite(value) || effect->getParameter(effect, m_index) == static_cast<float>(value)) return;
+    if (!effect || !std::isfinite(value) || effect->getParameter(effect, m_index) == static_cast<float>(value))
+        return;
     effect->setParameter(effect, m_index, static_cast<float>(value));
     NotifyValueChanged();
 }

@@ -34,20 +34,22 @@ CCharString GetModuleName(const char* path) {
 }
 
 bool IsUsable(const AEffect& effect) {
-    return effect.magic == kEffectMagic && effect.dispatcher && effect.getParameter && effect.setParameter && effect.processReplacing &&
-           effect.numParams >= 0 && effect.numParams <= kMaxItems && CVSTAudioProcessor::HasPossiblePins(effect);
+    return effect.magic == kEffectMagic && effect.dispatcher && effect.getParameter && effect.setParameter &&
+           effect.processReplacing && effect.numParams >= 0 && effect.numParams <= kMaxItems &&
+           CVSTAudioProcessor::HasPossiblePins(effect);
 }
 
 void CopyHostText(void* buffer, const char* text) {
     constexpr std::size_t kSize = 64;
-    if (!buffer) return;
+    if (!buffer)
+        return;
     std::strncpy(static_cast<char*>(buffer), text, kSize - 1);
     static_cast<char*>(buffer)[kSize - 1] = 0;
 }
 
 bool CanHostDo(const char* ability) {
-    constexpr std::string_view kAbilities[] = {"sizeWindow",    "sendVstEvents",  "sendVstMidiEvent", "receiveVstMidiEvent", "receiveVstEvents",
-                                               "shellCategory", "sendVstTimeInfo"};
+    constexpr std::string_view kAbilities[] = {"sizeWindow",       "sendVstEvents", "sendVstMidiEvent", "receiveVstMidiEvent",
+                                               "receiveVstEvents", "shellCategory", "sendVstTimeInfo"};
     return std::find(std::begin(kAbilities), std::end(kAbilities), ability) != std::end(kAbilities);
 }
 
@@ -59,23 +61,29 @@ public:
     static std::unique_ptr<CEffectModule> Load(const char* path, std::int32_t shellPluginID) {
         std::unique_ptr<CEffectModule> module(new CEffectModule);
         module->m_bundle = CModuleLoader::LoadBundle(path);
-        if (!module->m_bundle) return nullptr;
+        if (!module->m_bundle)
+            return nullptr;
         void* entry = CModuleLoader::GetBundleFunction(module->m_bundle, "VSTPluginMain");
-        if (!entry) entry = CModuleLoader::GetBundleFunction(module->m_bundle, "main");
-        if (!entry) return nullptr;
+        if (!entry)
+            entry = CModuleLoader::GetBundleFunction(module->m_bundle, "main");
+        if (!entry)
+            return nullptr;
 
         currentShellPluginID = shellPluginID;
         AEffect* effect = reinterpret_cast<VSTPluginEntryFunction>(entry)(&HostCallback);
         currentShellPluginID = 0;
         // One that isn't ours can't even be closed.
-        if (!effect || !IsUsable(*effect)) return nullptr;
+        if (!effect || !IsUsable(*effect))
+            return nullptr;
         effect->resvd1 = effect->resvd2 = 0;
         module->m_effect = effect;
         return module;
     }
     ~CEffectModule() {
-        if (m_effect) Ask(*m_effect, effClose);
-        if (m_bundle) CModuleLoader::ReleaseBundle(m_bundle);
+        if (m_effect)
+            Ask(*m_effect, effClose);
+        if (m_bundle)
+            CModuleLoader::ReleaseBundle(m_bundle);
     }
     CEffectModule(const CEffectModule&) = delete;
     CEffectModule& operator=(const CEffectModule&) = delete;
@@ -91,16 +99,19 @@ private:
 
 std::unique_ptr<CVSTPluginAdapter> CVSTPluginAdapter::Create(const char* path, std::int32_t shellPluginID) {
     std::unique_ptr<CEffectModule> module = CEffectModule::Load(path, shellPluginID);
-    if (!module) return nullptr;
+    if (!module)
+        return nullptr;
     Ask(module->GetEffect(), effOpen);
     // Some only know their numbers when they are open.
-    if (!IsUsable(module->GetEffect())) return nullptr;
+    if (!IsUsable(module->GetEffect()))
+        return nullptr;
     return std::unique_ptr<CVSTPluginAdapter>(new CVSTPluginAdapter(std::move(module), GetModuleName(path).GetString()));
 }
 
 std::vector<VSTPluginEntry> CVSTPluginAdapter::EnumeratePlugins(const char* path) {
     const std::unique_ptr<CEffectModule> module = CEffectModule::Load(path, 0);
-    if (!module) return {};
+    if (!module)
+        return {};
     AEffect& effect = module->GetEffect();
     if (Ask(effect, effGetPlugCategory) != kPlugCategShell) {
         Ask(effect, effOpen);
@@ -111,7 +122,8 @@ std::vector<VSTPluginEntry> CVSTPluginAdapter::EnumeratePlugins(const char* path
     while (entries.size() < kMaxShellPlugins) {
         char name[kTextBufferSize] = {};
         const auto uniqueID = static_cast<std::int32_t>(Ask(effect, effShellGetNextPlugin, 0, 0, name));
-        if (uniqueID == 0) break;
+        if (uniqueID == 0)
+            break;
         name[kTextBufferSize - 1] = 0;
         entries.push_back({uniqueID, name});
     }
@@ -119,13 +131,15 @@ std::vector<VSTPluginEntry> CVSTPluginAdapter::EnumeratePlugins(const char* path
 }
 
 CVSTPluginAdapter::CVSTPluginAdapter(std::unique_ptr<CEffectModule> module, const char* fileName)
-    : m_module(std::move(module)), m_effect(std::make_shared<AEffect*>(&m_module->GetEffect())),
+    : m_module(std::move(module)),
+      m_effect(std::make_shared<AEffect*>(&m_module->GetEffect())),
       m_productInfo("", "", "", "", "", DSP::UnspecifiedProduct, "") {
     AEffect& effect = **m_effect;
     effect.resvd1 = reinterpret_cast<std::intptr_t>(this);
     m_processor = std::make_unique<CVSTAudioProcessor>(m_effect);
     ReadProductInfo(fileName);
-    if (effect.flags & effFlagsHasEditor) m_editor = std::make_unique<CVSTEditorAdapter>(effect);
+    if (effect.flags & effFlagsHasEditor)
+        m_editor = std::make_unique<CVSTEditorAdapter>(effect);
     m_presets.SetSize(std::clamp(effect.numPrograms, 0, kMaxItems));
     for (int i = 0; i < m_presets.GetCount(); ++i)
         m_presets.GetItem(i).Bind(m_effect, i);
@@ -161,7 +175,8 @@ std::intptr_t CVSTPluginAdapter::HostCallback(AEffect* effect, std::int32_t opco
     // A plug-in that isn't ours calls, too, while it is being made.
     const bool isOurs = effect && effect->magic == kEffectMagic;
     auto* adapter = isOurs ? reinterpret_cast<CVSTPluginAdapter*>(effect->resvd1) : nullptr;
-    if (adapter && adapter->m_complete) return adapter->OnHostCall(opcode, index, value, ptr);
+    if (adapter && adapter->m_complete)
+        return adapter->OnHostCall(opcode, index, value, ptr);
     switch (opcode) {
     case audioMasterVersion: return 2400;
     case audioMasterCurrentId: return currentShellPluginID;
@@ -182,23 +197,28 @@ std::intptr_t CVSTPluginAdapter::OnHostCall(std::int32_t opcode, std::int32_t in
     CVSTHostParamAdapter* param = index >= 0 && index < params.GetCount() ? &params.GetItem(index) : nullptr;
     switch (opcode) {
     case audioMasterAutomate:
-        if (param) param->NotifyValueChanged();
+        if (param)
+            param->NotifyValueChanged();
         return 0;
     case audioMasterBeginEdit:
-        if (param) param->BeginCapture();
+        if (param)
+            param->BeginCapture();
         return 0;
     case audioMasterEndEdit:
-        if (param) param->EndCapture();
+        if (param)
+            param->EndCapture();
         return 0;
     case audioMasterGetTime: return reinterpret_cast<std::intptr_t>(&m_processor->GetTimeInfo());
     case audioMasterProcessEvents: return m_processor->ReceiveEvents(static_cast<const VstEvents*>(ptr));
     case audioMasterSizeWindow:
-        if (m_editor) m_editor->OnPluginResized(index, value);
+        if (m_editor)
+            m_editor->OnPluginResized(index, value);
         return 1;
     case audioMasterGetSampleRate: return static_cast<std::intptr_t>(m_processor->GetSampleRate());
     case audioMasterGetBlockSize: return m_processor->GetMaxBlockSize();
     case audioMasterCanDo:
-        if (m_editor && ptr && std::strcmp(static_cast<const char*>(ptr), "sizeWindow") == 0) m_editor->StopPolling();
+        if (m_editor && ptr && std::strcmp(static_cast<const char*>(ptr), "sizeWindow") == 0)
+            m_editor->StopPolling();
         [[fallthrough]];
     default: return HostCallback(nullptr, opcode, index, value, ptr, 0.0f);
     }
@@ -225,7 +245,8 @@ bool CVSTPluginAdapter::WriteChunk(Serialization::IWriteDataStream& stream) cons
     // It stays the plug-in's.
     void* chunk = nullptr;
     const std::intptr_t size = Ask(**m_effect, effGetChunk, 0, 0, &chunk);
-    if (size < 0 || size > 0x7fffffff || (size > 0 && !chunk)) return false;
+    if (size < 0 || size > 0x7fffffff || (size > 0 && !chunk))
+        return false;
     return stream.WriteData("chunk", chunk, static_cast<unsigned>(size));
 }
 
@@ -234,7 +255,8 @@ bool CVSTPluginAdapter::ReadChunk(Serialization::IReadDataStream& stream) {
     unsigned size = 0;
     const bool read = stream.ReadData("chunk", chunk, size);
     const std::unique_ptr<char[]> owner(static_cast<char*>(chunk));
-    if (read && size > 0) Ask(**m_effect, effSetChunk, m_stateVersion < kVersionWithAllPrograms, size, chunk);
+    if (read && size > 0)
+        Ask(**m_effect, effSetChunk, m_stateVersion < kVersionWithAllPrograms, size, chunk);
     ReadProgram(stream);
     return read;
 }
@@ -258,15 +280,19 @@ bool CVSTPluginAdapter::ReadParameters(Serialization::IReadDataStream& stream) {
 }
 
 void CVSTPluginAdapter::ReadProgram(Serialization::IReadDataStream& stream) {
-    if (m_stateVersion < kVersionWithAllPrograms) return;
+    if (m_stateVersion < kVersionWithAllPrograms)
+        return;
     AEffect& effect = **m_effect;
     std::int32_t program = 0;
     // Going to the program that is there already would undo what the chunk has brought.
-    if (stream.ReadInt("programNumber", program) && program >= 0 && program < effect.numPrograms && program != Ask(effect, effGetProgram))
+    if (stream.ReadInt("programNumber", program) && program >= 0 && program < effect.numPrograms &&
+        program != Ask(effect, effGetProgram))
         Ask(effect, effSetProgram, 0, program);
     CCharString name;
-    if (!Serialization::ReadValue(stream, "programName", name) || name == AskText(effect, effGetProgramName)) return;
-    if (name.GetLength() > kLongestProgramName) name.Truncate(kLongestProgramName);
+    if (!Serialization::ReadValue(stream, "programName", name) || name == AskText(effect, effGetProgramName))
+        return;
+    if (name.GetLength() > kLongestProgramName)
+        name.Truncate(kLongestProgramName);
     Ask(effect, effSetProgramName, 0, 0, const_cast<char*>(name.GetString()));
 }
 
@@ -274,12 +300,15 @@ bool CVSTPluginAdapter::DeSerialize(Serialization::IReadDataStream& stream) {
     AEffect& effect = **m_effect;
     std::int32_t uniqueID = 0;
     const bool hasID = stream.ReadInt("uniqueID", uniqueID);
-    if (hasID && uniqueID != effect.uniqueID) return false;
+    if (hasID && uniqueID != effect.uniqueID)
+        return false;
 
-    if (!stream.ReadInt("version", m_stateVersion) && !stream.IsIncremental()) m_stateVersion = 1;
+    if (!stream.ReadInt("version", m_stateVersion) && !stream.IsIncremental())
+        m_stateVersion = 1;
     bool bypassed = false;
     const bool hasBypass = stream.ReadBool("bypassed", bypassed);
-    if (hasBypass) m_processor->SetBypass(bypassed);
+    if (hasBypass)
+        m_processor->SetBypass(bypassed);
 
     const bool ok = effect.flags & effFlagsProgramChunks ? ReadChunk(stream) : ReadParameters(stream);
     return (ok && hasID && hasBypass) || stream.IsIncremental();

@@ -55,7 +55,8 @@ private:
     void ReadProgram(Serialization::IReadDataStream& stream);
 
     /// What plug-ins call, on any of their threads.
-    static std::intptr_t HostCallback(AEffect* effect, std::int32_t opcode, std::int32_t index, std::intptr_t value, void* ptr, float opt);
+    static std::intptr_t HostCallback(AEffect* effect, std::int32_t opcode, std::int32_t index, std::intptr_t value, void* ptr,
+                                      float opt);
     std::intptr_t OnHostCall(std::int32_t opcode, std::int32_t index, std::intptr_t value, void* ptr);
 
     std::unique_ptr<CEffectModule> m_module;

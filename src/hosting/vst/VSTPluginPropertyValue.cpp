@@ -40,10 +40,12 @@ bool CVSTPluginPropertyValue::IsSamePlugin(const CAudioPluginPropertyValue& othe
 }
 
 void CVSTPluginPropertyValue::ConnectPreferences(Runtime::INamedObjectsFactory& directory) {
-    if (m_folderPreference.GetItem()) return;
+    if (m_folderPreference.GetItem())
+        return;
     const char* id = Runtime::TypeIdOf<ICaptureString>();
     void* found = directory.Create("vst_plugins_path", id);
-    if (!found) found = directory.Create("vst_plugins_path_x86", id);
+    if (!found)
+        found = directory.Create("vst_plugins_path_x86", id);
     m_folderPreference = PluginHost::Share<const DataModel::IConstCaptureString>(static_cast<ICaptureString*>(found));
 }
 
@@ -52,7 +54,8 @@ CCharString CVSTPluginPropertyValue::GetPluginsFolder() const {
     if (const auto* preference = m_folderPreference.GetItem()) {
         const Core::CAutoLock lock(m_lock);
         // Within an empty one every path would lose its root.
-        if (const char* text = preference->Get()->GetValue(); text && *text) folder = System::CFilePath(text);
+        if (const char* text = preference->Get()->GetValue(); text && *text)
+            folder = System::CFilePath(text);
     }
     folder.Normalize();
     return folder.GetPath();
@@ -74,7 +77,8 @@ bool CVSTPluginPropertyValue::LoadPlugin(const char* path, std::int32_t uniqueID
 
 bool CVSTPluginPropertyValue::ReloadPlugin(const char* path) {
     std::unique_ptr<CVSTPluginAdapter> plugin = CVSTPluginAdapter::Create(path, m_uniqueID);
-    if (!plugin || plugin->GetUniqueID() != m_uniqueID) return false;
+    if (!plugin || plugin->GetUniqueID() != m_uniqueID)
+        return false;
     Take(std::move(plugin), path, m_uniqueID);
     return true;
 }
@@ -99,9 +103,11 @@ bool CVSTPluginPropertyValue::ReadIdentity(Serialization::IReadDataStream& strea
     const bool hasPath = ReadPath(stream, path);
     if ((hasID || hasPath) && (uniqueID != m_uniqueID || !(path == GetPath()))) {
         std::unique_ptr<CVSTPluginAdapter> plugin = CVSTPluginAdapter::Create(path.GetString(), uniqueID);
-        if (plugin && uniqueID == 0) uniqueID = plugin->GetUniqueID();
+        if (plugin && uniqueID == 0)
+            uniqueID = plugin->GetUniqueID();
         // The file holds another plug-in by now. The one that was saved is missing then, and keeps its state.
-        if (plugin && plugin->GetUniqueID() != uniqueID) plugin.reset();
+        if (plugin && plugin->GetUniqueID() != uniqueID)
+            plugin.reset();
         Take(std::move(plugin), path.GetString(), uniqueID);
         reloaded = true;
     }
@@ -119,13 +125,15 @@ const PluginHost::SPluginFormat& GetPluginFormat() {
         []() -> std::unique_ptr<PluginHost::CAudioPluginPropertyValue> { return std::make_unique<CVSTPluginPropertyValue>(); },
         [](const char* path) {
             std::vector<VSTPluginEntry> entries = CVSTPluginAdapter::EnumeratePlugins(path);
-            if (entries.empty()) entries.emplace_back();
+            if (entries.empty())
+                entries.emplace_back();
             std::vector<PluginHost::SPluginChoice> choices;
             for (const VSTPluginEntry& entry : entries)
-                choices.push_back({entry.name, [path = CCharString(path), id = entry.uniqueID](PluginHost::CAudioPluginPropertyValue& value) {
-                                       auto* own = Runtime::QueryObject<CVSTPluginPropertyValue>(value);
-                                       return own && own->LoadPlugin(path.GetString(), id);
-                                   }});
+                choices.push_back(
+                    {entry.name, [path = CCharString(path), id = entry.uniqueID](PluginHost::CAudioPluginPropertyValue& value) {
+                         auto* own = Runtime::QueryObject<CVSTPluginPropertyValue>(value);
+                         return own && own->LoadPlugin(path.GetString(), id);
+                     }});
             return choices;
         },
     };

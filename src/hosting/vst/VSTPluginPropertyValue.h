@@ -6,8 +6,12 @@
 
 namespace Nexel::Audio::VSTHost {
 
-constexpr const char* GetDefaultVSTPluginsFolder() { return "/Library/Audio/Plug-ins/VST"; }
-constexpr const char* GetVSTPluginExtension() { return "vst"; }
+constexpr const char* GetDefaultVSTPluginsFolder() {
+    return "/Library/Audio/Plug-ins/VST";
+}
+constexpr const char* GetVSTPluginExtension() {
+    return "vst";
+}
 
 class CVSTPluginAdapter;
 

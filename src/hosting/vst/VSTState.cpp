@@ -47,7 +47,8 @@ const char* CVSTPreset::GetName() const {
 
 bool CVSTPreset::Apply() {
     AEffect* effect = m_effect ? *m_effect : nullptr;
-    if (!effect || m_program >= effect->numPrograms) return false;
+    if (!effect || m_program >= effect->numPrograms)
+        return false;
     Ask(*effect, effSetProgram, 0, m_program);
     return true;
 }

@@ -25,11 +25,14 @@ constexpr int kMaxProbedBuses = 3;
 constexpr std::size_t kMaxConfigurations = 2048;
 
 SpeakerArrangement GetArrangement(int channels) {
-    constexpr SpeakerArrangement kArrangements[] = {0,     0x80000, 0x3,     0x7,     0x107,   0x37,    0x3f,   0x13f,
-                                                    0xff,  0x2d037, 0x2d03f, 0x2d83f, 0x2f83f, 0x2fe37, 0x2fe3f};
-    if (channels < 0) return 0;
-    if (channels < static_cast<int>(std::size(kArrangements))) return kArrangements[channels];
-    if (channels == 24) return 0x7307ffff;
+    constexpr SpeakerArrangement kArrangements[] = {0,    0x80000, 0x3,     0x7,     0x107,   0x37,    0x3f,   0x13f,
+                                                    0xff, 0x2d037, 0x2d03f, 0x2d83f, 0x2f83f, 0x2fe37, 0x2fe3f};
+    if (channels < 0)
+        return 0;
+    if (channels < static_cast<int>(std::size(kArrangements)))
+        return kArrangements[channels];
+    if (channels == 24)
+        return 0x7307ffff;
     return channels >= 64 ? ~SpeakerArrangement(0) : (SpeakerArrangement(1) << channels) - 1;
 }
 
@@ -44,11 +47,16 @@ bool HasEventType(int type) {
 
 }
 
-CVST3AudioProcessor::CVST3AudioProcessor(const VST3::Ref<VST3::IAudioProcessor>& processor, const VST3::Ref<VST3::IComponent>& component,
-                                         const CControllerLink& controller)
-    : m_processor(processor), m_component(component), m_controller(controller), m_params(controller),
-      m_inputEvents(Make<CEventList>(kMaxMIDIEvents)), m_outputEvents(Make<CEventList>(kMaxMIDIEvents)),
-      m_inputChanges(Make<CParameterChanges>(m_params.GetValueCount())), m_outputChanges(Make<CParameterChanges>(m_params.GetValueCount())),
+CVST3AudioProcessor::CVST3AudioProcessor(const VST3::Ref<VST3::IAudioProcessor>& processor,
+                                         const VST3::Ref<VST3::IComponent>& component, const CControllerLink& controller)
+    : m_processor(processor),
+      m_component(component),
+      m_controller(controller),
+      m_params(controller),
+      m_inputEvents(Make<CEventList>(kMaxMIDIEvents)),
+      m_outputEvents(Make<CEventList>(kMaxMIDIEvents)),
+      m_inputChanges(Make<CParameterChanges>(m_params.GetValueCount())),
+      m_outputChanges(Make<CParameterChanges>(m_params.GetValueCount())),
       m_sentValues(std::make_unique<std::atomic<double>[]>(m_params.GetValueCount())) {
     m_emptyBuses.resize(kMaxBuses);
     for (int i = 0; i < m_params.GetValueCount(); ++i)
@@ -70,7 +78,8 @@ void CVST3AudioProcessor::FindConfigurations() {
     // What the plug-in starts with comes first.
     CBuses buses = GetPresentBuses();
     const auto countActive = [&](int first, int count) {
-        while (count > 0 && !buses[first + count - 1].active) --count;
+        while (count > 0 && !buses[first + count - 1].active)
+            --count;
         return count;
     };
     std::vector<DSP::CIOConfiguration> configurations;
@@ -108,7 +117,8 @@ void CVST3AudioProcessor::ProbeConfigurations(std::vector<DSP::CIOConfiguration>
     // With many buses only the main ones are tried.
     std::vector<int> probed;
     for (int i = 0; i < inputs + outputs; ++i)
-        if (inputs + outputs <= kMaxProbedBuses || i == 0 || i == inputs) probed.push_back(i);
+        if (inputs + outputs <= kMaxProbedBuses || i == 0 || i == inputs)
+            probed.push_back(i);
 
     const CBuses present = m_buses.front();
     const int combinations = 1 << 3 * probed.size();
@@ -119,12 +129,14 @@ void CVST3AudioProcessor::ProbeConfigurations(std::vector<DSP::CIOConfiguration>
             arrangements.push_back(bus.arrangement);
         for (std::size_t i = 0; i < probed.size(); ++i)
             arrangements[probed[i]] = GetArrangement((combination >> 3 * i) % kMaxProbedChannels + 1);
-        if (m_processor->setBusArrangements(arrangements.data(), inputs, arrangements.data() + inputs, outputs) != VST3::kResultOk) continue;
+        if (m_processor->setBusArrangements(arrangements.data(), inputs, arrangements.data() + inputs, outputs) != VST3::kResultOk)
+            continue;
 
         for (int activeInputs = std::min(inputs, 1); activeInputs <= inputs; ++activeInputs) {
             for (int activeOutputs = std::min(outputs, 1); activeOutputs <= outputs; ++activeOutputs) {
                 DSP::CIOConfiguration configuration = DescribeBuses(activeInputs, activeOutputs);
-                if (std::any_of(configurations.begin(), configurations.end(), [&](const auto& known) { return known.IsEqual(configuration); }))
+                if (std::any_of(configurations.begin(), configurations.end(),
+                                [&](const auto& known) { return known.IsEqual(configuration); }))
                     continue;
                 CBuses buses(inputs + outputs);
                 for (int i = 0; i < inputs + outputs; ++i)
@@ -156,7 +168,8 @@ int CVST3AudioProcessor::GetTailSize() const {
 }
 
 void CVST3AudioProcessor::Initialize(double sampleRate, const DSP::CAudioInitParams& params) {
-    if (!m_processor || !m_component) return;
+    if (!m_processor || !m_component)
+        return;
     Suspend();
     m_component->setActive(false);
     m_sampleRate = sampleRate;
@@ -179,7 +192,8 @@ void CVST3AudioProcessor::ActivateBuses(const CBuses& buses, int inputChannels, 
     std::vector<SpeakerArrangement> arrangements;
     for (const SBus& bus : buses)
         arrangements.push_back(bus.arrangement);
-    m_processor->setBusArrangements(arrangements.data(), m_inputs.busCount, arrangements.data() + m_inputs.busCount, m_outputs.busCount);
+    m_processor->setBusArrangements(arrangements.data(), m_inputs.busCount, arrangements.data() + m_inputs.busCount,
+                                    m_outputs.busCount);
 
     const auto activate = [&](SSide& side, const SBus* first, int channels) {
         int channel = 0;
@@ -217,7 +231,8 @@ void CVST3AudioProcessor::SSide::PointAt(float* const* samples) {
 }
 
 void CVST3AudioProcessor::Switch(bool on) {
-    if (m_on == on || !m_processor) return;
+    if (m_on == on || !m_processor)
+        return;
     m_on = on;
     m_processor->setProcessing(on);
 }
@@ -233,16 +248,19 @@ void CVST3AudioProcessor::SetBypass(bool bypassed) {
 
 bool CVST3AudioProcessor::IsBypassed() const {
     const int index = m_params.GetBypassIndex();
-    if (index >= 0 && *m_controller) return (*m_controller)->getParamNormalized(m_params.GetID(index)) > 0.5;
+    if (index >= 0 && *m_controller)
+        return (*m_controller)->getParamNormalized(m_params.GetID(index)) > 0.5;
     return CHostedAudioProcessor::IsBypassed();
 }
 
 void CVST3AudioProcessor::SetParameterValue(int index, double value) {
-    if (index >= 0 && index < m_params.GetCount()) m_params.GetItem(index).SetSilently(value);
+    if (index >= 0 && index < m_params.GetCount())
+        m_params.GetItem(index).SetSilently(value);
 }
 
 void CVST3AudioProcessor::TakeControllerValues() {
-    if (!*m_controller) return;
+    if (!*m_controller)
+        return;
     for (int i = 0; i < m_params.GetValueCount(); ++i) {
         const double value = LimitNormalized((*m_controller)->getParamNormalized(m_params.GetID(i)));
         // In this order, a block that comes in between sends nothing but the new value.
@@ -261,8 +279,10 @@ void CVST3AudioProcessor::DeliverChanges() {
     bool waiting = false;
     for (int i = 0; i < m_params.GetValueCount(); ++i)
         waiting = waiting || m_params.GetValue(i) != m_sentValues[i];
-    if (!waiting || !m_processor) return;
-    if (!m_active) Initialize(m_sampleRate, {});
+    if (!waiting || !m_processor)
+        return;
+    if (!m_active)
+        Initialize(m_sampleRate, {});
     CollectParameterChanges();
     SkipBlock();
 }
@@ -276,10 +296,12 @@ void CVST3AudioProcessor::CollectParameterChanges() {
     m_inputChanges.Get()->Clear();
     for (int i = 0; i < m_params.GetValueCount(); ++i) {
         const double value = m_params.GetValue(i);
-        if (value == m_sentValues[i]) continue;
+        if (value == m_sentValues[i])
+            continue;
         m_sentValues[i] = value;
         std::int32_t index = 0;
-        if (VST3::IParamValueQueue* queue = m_inputChanges.Get()->addParameterData(m_params.GetID(i), index)) queue->addPoint(0, value, index);
+        if (VST3::IParamValueQueue* queue = m_inputChanges.Get()->addParameterData(m_params.GetID(i), index))
+            queue->addPoint(0, value, index);
     }
 }
 
@@ -288,8 +310,10 @@ void CVST3AudioProcessor::UpdateTransport(const DSP::ITransportInfo* transport) 
     if (transport) {
         m_transport.state = ProcessContext::kProjectTimeMusicValid | ProcessContext::kTempoValid | ProcessContext::kBarPositionValid |
                             ProcessContext::kTimeSigValid;
-        if (transport->IsPlaying()) m_transport.state |= ProcessContext::kPlaying;
-        if (transport->IsRecording()) m_transport.state |= ProcessContext::kRecording;
+        if (transport->IsPlaying())
+            m_transport.state |= ProcessContext::kPlaying;
+        if (transport->IsRecording())
+            m_transport.state |= ProcessContext::kRecording;
         if (transport->IsLooping()) {
             m_transport.state |= ProcessContext::kCycleActive | ProcessContext::kCycleValid;
             m_transport.cycleStartMusic = transport->GetLoopStart();
@@ -308,17 +332,20 @@ void CVST3AudioProcessor::UpdateTransport(const DSP::ITransportInfo* transport) 
 }
 
 void CVST3AudioProcessor::AdvanceTransport(int frameCount) {
-    if (!(m_sampleRate > 0.0)) return;
+    if (!(m_sampleRate > 0.0))
+        return;
     const double seconds = frameCount / m_sampleRate;
     m_transport.systemTime += static_cast<std::int64_t>(seconds * 1e9);
-    if (!(m_transport.state & (ProcessContext::kPlaying | ProcessContext::kRecording))) return;
+    if (!(m_transport.state & (ProcessContext::kPlaying | ProcessContext::kRecording)))
+        return;
     m_transport.projectTimeSamples += frameCount;
     // The tempo counts the beats of the time signature.
     const double quarterNotes = m_transport.timeSigDenominator > 0 ? 4.0 / m_transport.timeSigDenominator : 1.0;
     m_transport.projectTimeMusic += seconds * m_transport.tempo / 60.0 * quarterNotes;
     const double barLength = m_transport.timeSigNumerator * quarterNotes;
     const double bars = std::floor((m_transport.projectTimeMusic - m_transport.barPositionMusic) / barLength);
-    if (barLength > 0.0 && bars > 0.0) m_transport.barPositionMusic += bars * barLength;
+    if (barLength > 0.0 && bars > 0.0)
+        m_transport.barPositionMusic += bars * barLength;
 }
 
 void CVST3AudioProcessor::PlaySlice(const SSlice& slice) {
@@ -333,7 +360,8 @@ void CVST3AudioProcessor::PlaySlice(const SSlice& slice) {
 }
 
 void CVST3AudioProcessor::SkipBlock() {
-    if (m_inputChanges.Get()->getParameterCount() > 0) Play(0);
+    if (m_inputChanges.Get()->getParameterCount() > 0)
+        Play(0);
 }
 
 void CVST3AudioProcessor::Play(int frameCount) {
@@ -360,7 +388,8 @@ void CVST3AudioProcessor::Play(int frameCount) {
 void CVST3AudioProcessor::SendMIDIInput(const SSlice& slice) {
     ForEachMIDIInput(slice, [&](const MIDI::IConstMIDIEvent& event, int offset) {
         const int type = MIDI::GetMessageType(event);
-        if (!HasEventType(type) || event.GetLength() < 3) return;
+        if (!HasEventType(type) || event.GetLength() < 3)
+            return;
         VST3::Event sent{};
         sent.sampleOffset = offset;
         sent.type = type == MIDI::NoteOn    ? VST3::Event::kNoteOnEvent
@@ -381,9 +410,11 @@ void CVST3AudioProcessor::SendMIDIEvents() {
                            : received.type == VST3::Event::kNoteOffEvent      ? 0x80
                            : received.type == VST3::Event::kPolyPressureEvent ? 0xa0
                                                                               : 0;
-        if (status == 0) continue;
+        if (status == 0)
+            continue;
         MIDI::CMIDIEvent event;
-        event.GetData()[0] = static_cast<unsigned char>(status | (received.channel >= 0 && received.channel < 16 ? received.channel : 0));
+        event.GetData()[0] = static_cast<unsigned char>(status |
+                                                        (received.channel >= 0 && received.channel < 16 ? received.channel : 0));
         event.GetData()[1] = static_cast<unsigned char>(std::clamp<int>(received.pitch, 0, 127));
         const float value = received.value > 0.0f ? std::min(received.value, 1.0f) : 0.0f;
         event.GetData()[2] = static_cast<unsigned char>(std::lround(value * 127.0f));

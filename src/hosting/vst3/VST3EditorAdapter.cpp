@@ -4,7 +4,9 @@ namespace Nexel::Audio::VST3Host {
 
 namespace {
 
-bool Supports(VST3::IPlugView& view, const char* type) { return view.isPlatformTypeSupported(type) == VST3::kResultOk; }
+bool Supports(VST3::IPlugView& view, const char* type) {
+    return view.isPlatformTypeSupported(type) == VST3::kResultOk;
+}
 
 }
 
@@ -24,11 +26,13 @@ bool CVST3EditorAdapter::CanShow(VST3::IPlugView& view) {
 }
 
 bool CVST3EditorAdapter::OpenPluginView(GUI::NativeObject* parentView) {
-    if (!CanShow(*m_view.Get())) return false;
+    if (!CanShow(*m_view.Get()))
+        return false;
     ReadSize();
     const bool takesViews = Supports(*m_view.Get(), VST3::kPlatformTypeNSView);
     void* handle = takesViews ? parentView : OpenChildWindow();
-    if (!handle || m_view->attached(handle, takesViews ? VST3::kPlatformTypeNSView : VST3::kPlatformTypeX11EmbedWindowID) != VST3::kResultOk)
+    if (!handle ||
+        m_view->attached(handle, takesViews ? VST3::kPlatformTypeNSView : VST3::kPlatformTypeX11EmbedWindowID) != VST3::kResultOk)
         return false;
     ReadSize();
     return true;
@@ -36,7 +40,8 @@ bool CVST3EditorAdapter::OpenPluginView(GUI::NativeObject* parentView) {
 
 void CVST3EditorAdapter::ReadSize() {
     VST3::ViewRect rect{};
-    if (m_view->getSize(&rect) == VST3::kResultOk) TakeSize(rect);
+    if (m_view->getSize(&rect) == VST3::kResultOk)
+        TakeSize(rect);
 }
 
 void CVST3EditorAdapter::TakeSize(const VST3::ViewRect& rect) {
@@ -45,7 +50,8 @@ void CVST3EditorAdapter::TakeSize(const VST3::ViewRect& rect) {
 
 VST3::tresult CVST3EditorAdapter::CFrame::resizeView(VST3::IPlugView* view, VST3::ViewRect* newSize) {
     CVST3EditorAdapter* editor = m_editor;
-    if (!editor || view != editor->m_view.Get() || !newSize) return VST3::kInvalidArgument;
+    if (!editor || view != editor->m_view.Get() || !newSize)
+        return VST3::kInvalidArgument;
     editor->TakeSize(*newSize);
     return VST3::kResultOk;
 }

@@ -26,12 +26,18 @@ void AppendUTF8(std::string& text, char32_t character) {
 /// The character at the pointer, which moves behind it.
 char32_t ReadUTF8(const unsigned char*& at) {
     const unsigned char first = *at++;
-    if (first < 0x80) return first;
-    const int following = first >= 0xf0 && first < 0xf8 ? 3 : first >= 0xe0 && first < 0xf0 ? 2 : first >= 0xc0 && first < 0xe0 ? 1 : 0;
-    if (following == 0) return kReplacement;
+    if (first < 0x80)
+        return first;
+    const int following = first >= 0xf0 && first < 0xf8   ? 3
+                          : first >= 0xe0 && first < 0xf0 ? 2
+                          : first >= 0xc0 && first < 0xe0 ? 1
+                                                          : 0;
+    if (following == 0)
+        return kReplacement;
     char32_t character = first & (0x3f >> following);
     for (int i = 0; i < following; ++i) {
-        if ((*at & 0xc0) != 0x80) return kReplacement;
+        if ((*at & 0xc0) != 0x80)
+            return kReplacement;
         character = character << 6 | (*at++ & 0x3f);
     }
     return character;
@@ -63,7 +69,8 @@ void ToUTF16(const char* text, VST3::String128& result) {
     for (const auto* at = reinterpret_cast<const unsigned char*>(text); *at;) {
         const char32_t character = ReadUTF8(at);
         const int units = character < 0x10000 ? 1 : 2;
-        if (count + units > kLength) break;
+        if (count + units > kLength)
+            break;
         if (units == 2) {
             result[count++] = static_cast<char16_t>(0xd800 + ((character - 0x10000) >> 10 & 0x3ff));
             result[count++] = static_cast<char16_t>(0xdc00 + (character & 0x3ff));
@@ -84,19 +91,26 @@ tresult CVST3HostApplication::getName(VST3::String128 name) {
 tresult CMemoryStream::read(void* buffer, std::int32_t size, std::int32_t* done) {
     const std::int64_t left = std::max<std::int64_t>(static_cast<std::int64_t>(m_bytes.size()) - m_position, 0);
     const std::int32_t count = static_cast<std::int32_t>(std::clamp<std::int64_t>(size, 0, left));
-    if (count > 0) std::memcpy(buffer, m_bytes.data() + m_position, count);
+    if (count > 0)
+        std::memcpy(buffer, m_bytes.data() + m_position, count);
     m_position += count;
-    if (done) *done = count;
+    if (done)
+        *done = count;
     return VST3::kResultOk;
 }
 
 tresult CMemoryStream::write(const void* buffer, std::int32_t size, std::int32_t* done) {
-    if (done) *done = 0;
-    if (size < 0 || m_position + size > kMaxSize) return VST3::kInvalidArgument;
-    if (m_position + size > static_cast<std::int64_t>(m_bytes.size())) m_bytes.resize(m_position + size);
-    if (size > 0) std::memcpy(m_bytes.data() + m_position, buffer, size);
+    if (done)
+        *done = 0;
+    if (size < 0 || m_position + size > kMaxSize)
+        return VST3::kInvalidArgument;
+    if (m_position + size > static_cast<std::int64_t>(m_bytes.size()))
+        m_bytes.resize(m_position + size);
+    if (size > 0)
+        std::memcpy(m_bytes.data() + m_position, buffer, size);
     m_position += size;
-    if (done) *done = size;
+    if (done)
+        *done = size;
     return VST3::kResultOk;
 }
 
@@ -104,9 +118,11 @@ tresult CMemoryStream::seek(std::int64_t position, std::int32_t mode, std::int64
     const std::int64_t size = static_cast<std::int64_t>(m_bytes.size());
     const std::int64_t start = mode == kIBSeekSet ? 0 : mode == kIBSeekCur ? m_position : size;
     // Beyond the end there is nothing to read, and writing there would take memory for nothing.
-    if (position < -start || position > size - start) return VST3::kInvalidArgument;
+    if (position < -start || position > size - start)
+        return VST3::kInvalidArgument;
     m_position = start + position;
-    if (result) *result = m_position;
+    if (result)
+        *result = m_position;
     return VST3::kResultOk;
 }
 
@@ -116,34 +132,40 @@ tresult CMemoryStream::tell(std::int64_t* position) {
 }
 
 tresult CEventList::getEvent(std::int32_t index, VST3::Event& event) {
-    if (index < 0 || index >= getEventCount()) return VST3::kInvalidArgument;
+    if (index < 0 || index >= getEventCount())
+        return VST3::kInvalidArgument;
     event = m_events[index];
     return VST3::kResultOk;
 }
 
 tresult CEventList::addEvent(VST3::Event& event) {
-    if (m_events.size() == m_events.capacity()) return VST3::kResultFalse;
+    if (m_events.size() == m_events.capacity())
+        return VST3::kResultFalse;
     m_events.push_back(event);
     return VST3::kResultOk;
 }
 
 VST3::IParamValueQueue* CParameterChanges::addParameterData(const VST3::ParamID& id, std::int32_t& index) {
     for (index = 0; index < m_count; ++index)
-        if (m_queues[index].getParameterId() == id) return &m_queues[index];
-    if (m_count == static_cast<std::int32_t>(m_queues.size())) return nullptr;
+        if (m_queues[index].getParameterId() == id)
+            return &m_queues[index];
+    if (m_count == static_cast<std::int32_t>(m_queues.size()))
+        return nullptr;
     m_queues[m_count].Start(id);
     return &m_queues[m_count++];
 }
 
 tresult CParameterChanges::CQueue::getPoint(std::int32_t index, std::int32_t& sampleOffset, double& value) {
-    if (index < 0 || index >= m_count) return VST3::kInvalidArgument;
+    if (index < 0 || index >= m_count)
+        return VST3::kInvalidArgument;
     sampleOffset = m_points[index].sampleOffset;
     value = m_points[index].value;
     return VST3::kResultOk;
 }
 
 tresult CParameterChanges::CQueue::addPoint(std::int32_t sampleOffset, double value, std::int32_t& index) {
-    if (m_count == static_cast<std::int32_t>(m_points.size())) return VST3::kResultFalse;
+    if (m_count == static_cast<std::int32_t>(m_points.size()))
+        return VST3::kResultFalse;
     index = m_count;
     m_points[m_count++] = {sampleOffset, value};
     return VST3::kResultOk;

@@ -11,7 +11,9 @@ namespace Nexel::Audio::VST3Host {
 
 /// What is not text becomes U+FFFD. `length`: where the text ends at the latest.
 Core::CCharString ToUTF8(const char16_t* text, int length);
-inline Core::CCharString ToUTF8(const VST3::String128& text) { return ToUTF8(text, 128); }
+inline Core::CCharString ToUTF8(const VST3::String128& text) {
+    return ToUTF8(text, 128);
+}
 /// Cuts what is too long.
 void ToUTF16(const char* text, VST3::String128& result);
 /// A text of a fixed size that may lack its end.

@@ -13,7 +13,9 @@ using VST3::ParamID;
 
 namespace {
 
-IEditController* GetController(const CControllerLink& link) { return link ? *link : nullptr; }
+IEditController* GetController(const CControllerLink& link) {
+    return link ? *link : nullptr;
+}
 
 double ToPlain(const CControllerLink& link, ParamID id, double normalized) {
     IEditController* controller = GetController(link);
@@ -57,9 +59,11 @@ public:
         IEditController* controller = GetController(m_controller);
         VST3::String128 typed{};
         double normalized = 0.0;
-        if (!controller || !text) return false;
+        if (!controller || !text)
+            return false;
         ToUTF16(text, typed);
-        if (controller->getParamValueByString(m_id, typed, normalized) != VST3::kResultOk) return false;
+        if (controller->getParamValueByString(m_id, typed, normalized) != VST3::kResultOk)
+            return false;
         value = ToPlain(m_controller, m_id, normalized);
         return true;
     }
@@ -82,7 +86,8 @@ void CVST3HostParamAdapter::Bind(const CControllerLink& controller, const VST3::
     const Core::CCharString title = ToUTF8(info.title), units = ToUTF8(info.units);
     GetWritableInfo() = CParamInfo(valueType, ToPlain(controller, m_id, 0.0), ToPlain(controller, m_id, 1.0),
                                    ToPlain(controller, m_id, info.defaultNormalizedValue), title.GetString(), units.GetString(),
-                                   title.GetString(), new CParamTexts(controller, m_id, valueType), new CVST3PositionMapper(controller, m_id));
+                                   title.GetString(), new CParamTexts(controller, m_id, valueType),
+                                   new CVST3PositionMapper(controller, m_id));
 }
 
 double CVST3HostParamAdapter::GetValue() const {
@@ -91,7 +96,8 @@ double CVST3HostParamAdapter::GetValue() const {
 }
 
 void CVST3HostParamAdapter::Store(IEditController& controller, double normalized) {
-    if (m_slot) *m_slot = normalized;
+    if (m_slot)
+        *m_slot = normalized;
     ++m_notifications;
     controller.setParamNormalized(m_id, normalized);
     --m_notifications;
@@ -99,25 +105,30 @@ void CVST3HostParamAdapter::Store(IEditController& controller, double normalized
 
 void CVST3HostParamAdapter::SetValue(double value) {
     IEditController* controller = GetController(m_controller);
-    if (!controller || !std::isfinite(value)) return;
+    if (!controller || !std::isfinite(value))
+        return;
     const double normalized = ToNormalized(m_controller, m_id, value);
-    if (normalized == controller->getParamNormalized(m_id)) return;
+    if (normalized == controller->getParamNormalized(m_id))
+        return;
     Store(*controller, normalized);
     OnPluginChange();
 }
 
 void CVST3HostParamAdapter::SetSilently(double value) {
-    if (IEditController* controller = GetController(m_controller)) Store(*controller, ToNormalized(m_controller, m_id, value));
+    if (IEditController* controller = GetController(m_controller))
+        Store(*controller, ToNormalized(m_controller, m_id, value));
 }
 
 void CVST3HostParamAdapter::OnPluginChange() {
-    if (++m_notifications == 1) NotifyValueChanged();
+    if (++m_notifications == 1)
+        NotifyValueChanged();
     --m_notifications;
 }
 
 CVST3HostParamsAdapter::CVST3HostParamsAdapter(const CControllerLink& link) {
     IEditController* controller = GetController(link);
-    if (!controller) return;
+    if (!controller)
+        return;
     const int count = std::clamp(controller->getParameterCount(), 0, kMaxParams);
     m_values = std::make_unique<std::atomic<double>[]>(count);
     m_ids.assign(count, static_cast<ParamID>(-1));
@@ -125,19 +136,23 @@ CVST3HostParamsAdapter::CVST3HostParamsAdapter(const CControllerLink& link) {
     int shown = 0;
     for (int i = 0; i < count; ++i) {
         VST3::ParameterInfo& info = infos[i];
-        if (controller->getParameterInfo(i, info) != VST3::kResultOk) continue;
+        if (controller->getParameterInfo(i, info) != VST3::kResultOk)
+            continue;
         m_ids[i] = info.id;
         m_indices[info.id] = i;
         m_values[i] = LimitNormalized(controller->getParamNormalized(info.id));
-        if (info.flags & VST3::ParameterInfo::kIsBypass && m_bypassIndex < 0) m_bypassIndex = i;
-        if (!(info.flags & VST3::ParameterInfo::kCanAutomate)) continue;
+        if (info.flags & VST3::ParameterInfo::kIsBypass && m_bypassIndex < 0)
+            m_bypassIndex = i;
+        if (!(info.flags & VST3::ParameterInfo::kCanAutomate))
+            continue;
         m_automatable[info.id] = i;
         shown = i + 1;
     }
     SetSize(shown);
     // One that couldn't be described only keeps its place.
     for (int i = 0; i < shown; ++i)
-        if (FindValue(m_ids[i]) == i) GetItem(i).Bind(link, infos[i], m_values[i]);
+        if (FindValue(m_ids[i]) == i)
+            GetItem(i).Bind(link, infos[i], m_values[i]);
 }
 
 void CVST3HostParamsAdapter::Detach() {
@@ -161,21 +176,25 @@ CVST3HostParamAdapter* CVST3ComponentHandler::FindParam(ParamID id) const {
 }
 
 VST3::tresult CVST3ComponentHandler::beginEdit(ParamID id) {
-    if (CVST3HostParamAdapter* param = FindParam(id)) param->BeginCapture();
+    if (CVST3HostParamAdapter* param = FindParam(id))
+        param->BeginCapture();
     return VST3::kResultOk;
 }
 
 VST3::tresult CVST3ComponentHandler::endEdit(ParamID id) {
-    if (CVST3HostParamAdapter* param = FindParam(id)) param->EndCapture();
+    if (CVST3HostParamAdapter* param = FindParam(id))
+        param->EndCapture();
     return VST3::kResultOk;
 }
 
 VST3::tresult CVST3ComponentHandler::performEdit(ParamID id, double valueNormalized) {
     CVST3HostParamsAdapter* params = m_params;
     const int index = params ? params->FindValue(id) : -1;
-    if (index < 0 || !std::isfinite(valueNormalized)) return VST3::kResultOk;
+    if (index < 0 || !std::isfinite(valueNormalized))
+        return VST3::kResultOk;
     params->GetValue(index) = LimitNormalized(valueNormalized);
-    if (CVST3HostParamAdapter* param = params->FindParam(id)) param->OnPluginChange();
+    if (CVST3HostParamAdapter* param = params->FindParam(id))
+        param->OnPluginChange();
     return VST3::kResultOk;
 }
 

@@ -15,7 +15,9 @@ namespace Nexel::Audio::VST3Host {
 using CControllerLink = std::shared_ptr<VST3::IEditController*>;
 
 /// What a plug-in gives as a value from 0 to 1, as far as that is one.
-inline double LimitNormalized(double value) { return value > 0.0 ? std::min(value, 1.0) : 0.0; }
+inline double LimitNormalized(double value) {
+    return value > 0.0 ? std::min(value, 1.0) : 0.0;
+}
 
 /// In the values that the plug-in shows to its user. The controller is asked for them; the audio side gets them with its next block.
 class CVST3HostParamAdapter : public PluginHost::CHostedParam {
@@ -72,8 +74,7 @@ private:
 };
 
 /// Hears from the controller what the user does in the plug-in's editor, on any thread.
-class CVST3ComponentHandler
-    : public TVST3Object<VST3::IComponentHandler, VST3::IUnitHandler, VST3::IComponentHandler2> {
+class CVST3ComponentHandler : public TVST3Object<VST3::IComponentHandler, VST3::IUnitHandler, VST3::IComponentHandler2> {
 public:
     explicit CVST3ComponentHandler(CVST3HostParamsAdapter& params) : m_params(&params) {}
 

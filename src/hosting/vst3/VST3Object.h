@@ -22,21 +22,24 @@ public:
             *object = static_cast<First*>(this);
         else
             (Offer<First>(id, object), (Offer<Further>(id, object), ...));
-        if (!*object) return VST3::kNotImplemented;
+        if (!*object)
+            return VST3::kNotImplemented;
         addRef();
         return VST3::kResultOk;
     }
     std::uint32_t addRef() override { return ++m_references; }
     std::uint32_t release() override {
         const std::uint32_t left = --m_references;
-        if (left == 0) delete this;
+        if (left == 0)
+            delete this;
         return left;
     }
 
 private:
     template <class I>
     void Offer(const VST3::FUID& id, void** object) {
-        if (id == I::iid) *object = static_cast<I*>(this);
+        if (id == I::iid)
+            *object = static_cast<I*>(this);
     }
 
     std::atomic<std::uint32_t> m_references{1};

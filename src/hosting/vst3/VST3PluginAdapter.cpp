@@ -19,7 +19,8 @@ constexpr std::int32_t kMaxItems = 1 << 16;
 template <class I>
 Ref<I> CreateInstance(VST3::IPluginFactory& factory, const VST3::FUID& classID) {
     void* object = nullptr;
-    if (factory.createInstance(classID, I::iid, &object) != VST3::kResultOk) return {};
+    if (factory.createInstance(classID, I::iid, &object) != VST3::kResultOk)
+        return {};
     return Ref<I>::Adopt(static_cast<I*>(object));
 }
 
@@ -29,7 +30,8 @@ void ForEachClass(Factory& factory, VST3::tresult (Factory::*getInfo)(std::int32
     const std::int32_t count = std::min(factory.countClasses(), kMaxItems);
     for (std::int32_t i = 0; i < count; ++i) {
         Info info{};
-        if ((factory.*getInfo)(i, &info) == VST3::kResultOk && !use(info)) return;
+        if ((factory.*getInfo)(i, &info) == VST3::kResultOk && !use(info))
+            return;
     }
 }
 
@@ -57,13 +59,16 @@ public:
     static std::unique_ptr<CModule> Load(const char* path) {
         std::unique_ptr<CModule> module(new CModule);
         module->m_bundle = CModuleLoader::LoadBundle(path);
-        if (!module->m_bundle) return nullptr;
+        if (!module->m_bundle)
+            return nullptr;
         // Other modules' objects are not what we take them for.
         const auto getLayout = module->Find<VST3::GetInterfaceLayoutFunction>(VST3::kGetInterfaceLayout);
         const auto getFactory = module->Find<VST3::GetFactoryFunction>(VST3::kGetPluginFactory);
-        if (!getLayout || getLayout() != VST3::kInterfaceLayout || !getFactory) return nullptr;
+        if (!getLayout || getLayout() != VST3::kInterfaceLayout || !getFactory)
+            return nullptr;
         const auto enter = module->Find<VST3::BundleEntryFunction>(VST3::kBundleEntry);
-        if (enter && !enter(module->m_bundle)) return nullptr;
+        if (enter && !enter(module->m_bundle))
+            return nullptr;
         module->m_entered = true;
         module->m_factory = Ref<VST3::IPluginFactory>::Adopt(getFactory());
         return module->m_factory ? std::move(module) : nullptr;
@@ -71,7 +76,8 @@ public:
     ~CModule() {
         m_factory = {};
         if (m_entered)
-            if (const auto leave = Find<VST3::BundleExitFunction>(VST3::kBundleExit)) leave();
+            if (const auto leave = Find<VST3::BundleExitFunction>(VST3::kBundleExit))
+                leave();
         CModuleLoader::ReleaseBundle(m_bundle);
     }
     CModule(const CModule&) = delete;
@@ -95,9 +101,11 @@ private:
 std::vector<VST3PluginClass> CVST3PluginAdapter::GetPluginClasses(const char* path) {
     std::vector<VST3PluginClass> classes;
     const std::unique_ptr<CModule> module = CModule::Load(path);
-    if (!module) return classes;
+    if (!module)
+        return classes;
     ForEachClass(module->GetFactory(), &VST3::IPluginFactory::getClassInfo, [&](const VST3::PClassInfo& info) {
-        if (ToText(info.category) == VST3::kVstAudioEffectClass) classes.push_back({info.cid, ToText(info.name)});
+        if (ToText(info.category) == VST3::kVstAudioEffectClass)
+            classes.push_back({info.cid, ToText(info.name)});
         return true;
     });
     return classes;
@@ -105,9 +113,11 @@ std::vector<VST3PluginClass> CVST3PluginAdapter::GetPluginClasses(const char* pa
 
 std::unique_ptr<CVST3PluginAdapter> CVST3PluginAdapter::Create(const char* path, const VST3::FUID& classID) {
     std::unique_ptr<CModule> module = CModule::Load(path);
-    if (!module) return nullptr;
+    if (!module)
+        return nullptr;
     std::unique_ptr<CVST3PluginAdapter> plugin(new CVST3PluginAdapter(std::move(module)));
-    if (!plugin->CreateComponent(classID)) return nullptr;
+    if (!plugin->CreateComponent(classID))
+        return nullptr;
     plugin->ReadProductInfo(classID);
     plugin->FindController();
     plugin->Complete();
@@ -115,13 +125,16 @@ std::unique_ptr<CVST3PluginAdapter> CVST3PluginAdapter::Create(const char* path,
 }
 
 CVST3PluginAdapter::CVST3PluginAdapter(std::unique_ptr<CModule> module)
-    : m_module(std::move(module)), m_host(Ref<CVST3HostApplication>::Adopt(new CVST3HostApplication)),
-      m_controllerLink(std::make_shared<VST3::IEditController*>()), m_productInfo("", "", "", "", "", DSP::UnspecifiedProduct, "") {}
+    : m_module(std::move(module)),
+      m_host(Ref<CVST3HostApplication>::Adopt(new CVST3HostApplication)),
+      m_controllerLink(std::make_shared<VST3::IEditController*>()),
+      m_productInfo("", "", "", "", "", DSP::UnspecifiedProduct, "") {}
 
 bool CVST3PluginAdapter::CreateComponent(const VST3::FUID& classID) {
     Ref<VST3::IComponent> component = CreateInstance<VST3::IComponent>(m_module->GetFactory(), classID);
     m_audioInterface = VST3::Query<VST3::IAudioProcessor>(component.Get());
-    if (!m_audioInterface) return false;
+    if (!m_audioInterface)
+        return false;
     if (component->initialize(m_host.Get()) != VST3::kResultOk) {
         component->terminate();
         return false;
@@ -134,24 +147,30 @@ void CVST3PluginAdapter::FindController() {
     VST3::IPluginFactory& factory = m_module->GetFactory();
     m_controller = VST3::Query<VST3::IEditController>(m_component.Get());
     m_isSingleObject = static_cast<bool>(m_controller);
-    if (m_isSingleObject) return;
+    if (m_isSingleObject)
+        return;
 
     VST3::FUID classID;
-    if (m_component->getControllerClassId(&classID) == VST3::kResultOk) m_controller = CreateInstance<VST3::IEditController>(factory, classID);
+    if (m_component->getControllerClassId(&classID) == VST3::kResultOk)
+        m_controller = CreateInstance<VST3::IEditController>(factory, classID);
     if (!m_controller)
         ForEachClass(factory, &VST3::IPluginFactory::getClassInfo, [&](const VST3::PClassInfo& info) {
             if (ToText(info.category) == VST3::kVstComponentControllerClass)
-                if (Ref<VST3::IEditController> found = CreateInstance<VST3::IEditController>(factory, info.cid)) m_controller = found;
+                if (Ref<VST3::IEditController> found = CreateInstance<VST3::IEditController>(factory, info.cid))
+                    m_controller = found;
             return true;
         });
-    if (m_controller) m_controller->initialize(m_host.Get());
+    if (m_controller)
+        m_controller->initialize(m_host.Get());
 }
 
 void CVST3PluginAdapter::ConnectHalves(bool connect) {
-    if (m_isSingleObject) return;
+    if (m_isSingleObject)
+        return;
     const Ref<VST3::IConnectionPoint> component = VST3::Query<VST3::IConnectionPoint>(m_component.Get());
     const Ref<VST3::IConnectionPoint> controller = VST3::Query<VST3::IConnectionPoint>(m_controller.Get());
-    if (!component || !controller) return;
+    if (!component || !controller)
+        return;
     const auto call = connect ? &VST3::IConnectionPoint::connect : &VST3::IConnectionPoint::disconnect;
     (controller.Get()->*call)(component.Get());
     (component.Get()->*call)(controller.Get());
@@ -162,7 +181,8 @@ void CVST3PluginAdapter::ReadProductInfo(const VST3::FUID& classID) {
     bool found = false;
     if (const Ref<VST3::IPluginFactory2> factory2 = VST3::Query<VST3::IPluginFactory2>(&factory))
         ForEachClass(*factory2.Get(), &VST3::IPluginFactory2::getClassInfo2, [&](const VST3::PClassInfo2& info) {
-            if (info.cid != classID) return true;
+            if (info.cid != classID)
+                return true;
             m_productInfo.SetName(ToText(info.name).GetString());
             m_productInfo.SetManufacturer(ToText(info.vendor).GetString());
             m_productInfo.SetCopyright(ToText(info.vendor).GetString());
@@ -170,14 +190,17 @@ void CVST3PluginAdapter::ReadProductInfo(const VST3::FUID& classID) {
             found = true;
             return false;
         });
-    if (found) return;
+    if (found)
+        return;
     ForEachClass(factory, &VST3::IPluginFactory::getClassInfo, [&](const VST3::PClassInfo& info) {
-        if (info.cid != classID) return true;
+        if (info.cid != classID)
+            return true;
         m_productInfo.SetName(ToText(info.name).GetString());
         return false;
     });
     VST3::PFactoryInfo maker{};
-    if (factory.getFactoryInfo(&maker) != VST3::kResultOk) return;
+    if (factory.getFactoryInfo(&maker) != VST3::kResultOk)
+        return;
     m_productInfo.SetManufacturer(ToText(maker.vendor).GetString());
     m_productInfo.SetCopyright(ToText(maker.vendor).GetString());
 }
@@ -192,7 +215,8 @@ void CVST3PluginAdapter::Complete() {
         }
     }
     m_processor = std::make_unique<CVST3AudioProcessor>(m_audioInterface, m_component, m_controllerLink);
-    if (!m_controller) return;
+    if (!m_controller)
+        return;
     m_handler = Ref<CVST3ComponentHandler>::Adopt(new CVST3ComponentHandler(m_processor->GetHostParams()));
     m_controller->setComponentHandler(m_handler.Get());
     CreateEditor();
@@ -201,60 +225,71 @@ void CVST3PluginAdapter::Complete() {
 
 void CVST3PluginAdapter::CreateEditor() {
     const Ref<VST3::IPlugView> view = Ref<VST3::IPlugView>::Adopt(m_controller->createView(VST3::kEditorView));
-    if (view && CVST3EditorAdapter::CanShow(*view.Get())) m_editor = std::make_unique<CVST3EditorAdapter>(view);
+    if (view && CVST3EditorAdapter::CanShow(*view.Get()))
+        m_editor = std::make_unique<CVST3EditorAdapter>(view);
 }
 
 void CVST3PluginAdapter::ReadPresets() {
     const Ref<VST3::IUnitInfo> units = VST3::Query<VST3::IUnitInfo>(m_controller.Get());
-    if (!units) return;
+    if (!units)
+        return;
 
     VST3::ParameterInfo chooser{};
     const std::int32_t paramCount = std::min(m_controller->getParameterCount(), kMaxItems);
     std::int32_t index = 0;
     for (; index < paramCount; ++index) {
         chooser = {};
-        if (m_controller->getParameterInfo(index, chooser) == VST3::kResultOk && chooser.flags & VST3::ParameterInfo::kIsProgramChange &&
-            chooser.unitId == VST3::kRootUnitId)
+        if (m_controller->getParameterInfo(index, chooser) == VST3::kResultOk &&
+            chooser.flags & VST3::ParameterInfo::kIsProgramChange && chooser.unitId == VST3::kRootUnitId)
             break;
     }
-    if (index >= paramCount) return;
+    if (index >= paramCount)
+        return;
 
     std::int32_t listID = VST3::kNoProgramListId;
     for (std::int32_t i = 0; i < std::min(units->getUnitCount(), kMaxItems); ++i) {
         VST3::UnitInfo unit{};
-        if (units->getUnitInfo(i, unit) != VST3::kResultOk || unit.id != VST3::kRootUnitId) continue;
+        if (units->getUnitInfo(i, unit) != VST3::kResultOk || unit.id != VST3::kRootUnitId)
+            continue;
         listID = unit.programListId;
         break;
     }
-    if (listID == VST3::kNoProgramListId) return;
+    if (listID == VST3::kNoProgramListId)
+        return;
     for (std::int32_t i = 0; i < std::min(units->getProgramListCount(), kMaxItems); ++i) {
         VST3::ProgramListInfo list{};
-        if (units->getProgramListInfo(i, list) != VST3::kResultOk || list.id != listID) continue;
+        if (units->getProgramListInfo(i, list) != VST3::kResultOk || list.id != listID)
+            continue;
         const std::int32_t count = std::clamp(list.programCount, 0, kMaxItems);
         m_presets.SetSize(count);
         for (std::int32_t program = 0; program < count; ++program) {
             VST3::String128 name{};
             units->getProgramName(listID, program, name);
-            m_presets.GetItem(program) =
-                CVST3Preset(ToUTF8(name), chooser.id, count > 1 ? program / (count - 1.0) : program, m_controllerLink, m_handler);
+            m_presets.GetItem(program) = CVST3Preset(ToUTF8(name), chooser.id, count > 1 ? program / (count - 1.0) : program,
+                                                     m_controllerLink, m_handler);
         }
         return;
     }
 }
 
 CVST3PluginAdapter::~CVST3PluginAdapter() {
-    if (!m_component) return;
-    if (m_processor) m_processor->Suspend();
+    if (!m_component)
+        return;
+    if (m_processor)
+        m_processor->Suspend();
     m_component->setActive(false);
-    if (m_controller) ConnectHalves(false);
+    if (m_controller)
+        ConnectHalves(false);
     m_editor.reset();
     if (m_handler) {
         m_handler->Detach();
         m_controller->setComponentHandler(nullptr);
     }
     *m_controllerLink = nullptr;
-    if (m_processor) m_processor->Detach();
-    if (m_controller && !m_isSingleObject) m_controller->terminate();
+    if (m_processor)
+        m_processor->Detach();
+    if (m_controller && !m_isSingleObject)
+        m_controller->terminate();
     m_controller = {};
     m_audioInterface = {};
     m_component->terminate();
@@ -272,7 +307,8 @@ bool CVST3PluginAdapter::Serialize(Serialization::IWriteDataStream& stream) cons
     const Ref<CMemoryStream> state = GetState(*m_component.Get());
     ok = state && write("chunk", state) && ok;
     if (m_controller)
-        if (const Ref<CMemoryStream> controllerState = GetState(*m_controller.Get())) ok = write("controllerChunk", controllerState) && ok;
+        if (const Ref<CMemoryStream> controllerState = GetState(*m_controller.Get()))
+            ok = write("controllerChunk", controllerState) && ok;
     return ok;
 }
 
@@ -283,14 +319,18 @@ bool CVST3PluginAdapter::DeSerialize(Serialization::IReadDataStream& stream) {
     if (const Ref<CMemoryStream> state = ReadChunk(stream, "chunk", hasChunk)) {
         m_component->setState(state.Get());
         state->seek(0, VST3::IBStream::kIBSeekSet, nullptr);
-        if (m_controller) m_controller->setComponentState(state.Get());
+        if (m_controller)
+            m_controller->setComponentState(state.Get());
     }
     if (m_controller)
-        if (const Ref<CMemoryStream> state = ReadChunk(stream, "controllerChunk", hasControllerChunk)) m_controller->setState(state.Get());
-    if (hasChunk) m_processor->TakeControllerValues();
+        if (const Ref<CMemoryStream> state = ReadChunk(stream, "controllerChunk", hasControllerChunk))
+            m_controller->setState(state.Get());
+    if (hasChunk)
+        m_processor->TakeControllerValues();
     bool bypassed = false;
     const bool hasBypass = stream.ReadBool("bypassed", bypassed);
-    if (hasBypass) m_processor->SetBypass(bypassed);
+    if (hasBypass)
+        m_processor->SetBypass(bypassed);
     return (hasVersion && hasBypass && hasChunk) || stream.IsIncremental();
 }
 

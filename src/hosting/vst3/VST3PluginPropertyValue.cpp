@@ -40,10 +40,12 @@ CCharString GetClassIDText(const VST3::FUID& classID) {
 
 bool ReadClassIDText(const char* text, VST3::FUID& classID) {
     VST3::FUID read;
-    if (!text || std::strlen(text) != 2 * read.bytes.size()) return false;
+    if (!text || std::strlen(text) != 2 * read.bytes.size())
+        return false;
     for (std::uint8_t& byte : read.bytes) {
         const int high = GetDigit(*text++), low = GetDigit(*text++);
-        if (high < 0 || low < 0) return false;
+        if (high < 0 || low < 0)
+            return false;
         byte = static_cast<std::uint8_t>(high << 4 | low);
     }
     classID = read;
@@ -89,10 +91,12 @@ void CVST3PluginPropertyValue::WriteIdentity(Serialization::IWriteDataStream& st
 
 bool CVST3PluginPropertyValue::ReadIdentity(Serialization::IReadDataStream& stream, bool& reloaded) {
     VST3::FUID classID;
-    if (stream.IsIncremental()) classID = m_classID;
+    if (stream.IsIncremental())
+        classID = m_classID;
     CCharString idText, path;
     const bool hasID = Serialization::ReadValue(stream, "pluginID", idText);
-    if (hasID) ReadClassIDText(idText.GetString(), classID);
+    if (hasID)
+        ReadClassIDText(idText.GetString(), classID);
     const bool hasPath = ReadPath(stream, path);
     if ((hasID || hasPath) && (classID != m_classID || !(path == GetPath()))) {
         LoadPlugin(path.GetString(), classID);
@@ -112,13 +116,15 @@ const PluginHost::SPluginFormat& GetPluginFormat() {
         []() -> std::unique_ptr<PluginHost::CAudioPluginPropertyValue> { return std::make_unique<CVST3PluginPropertyValue>(); },
         [](const char* path) {
             std::vector<VST3PluginClass> classes = CVST3PluginAdapter::GetPluginClasses(path);
-            if (classes.empty()) classes.emplace_back();
+            if (classes.empty())
+                classes.emplace_back();
             std::vector<PluginHost::SPluginChoice> choices;
             for (const VST3PluginClass& found : classes)
-                choices.push_back({found.name, [path = CCharString(path), id = found.classID](PluginHost::CAudioPluginPropertyValue& value) {
-                                       auto* own = Runtime::QueryObject<CVST3PluginPropertyValue>(value);
-                                       return own && own->LoadPlugin(path.GetString(), id);
-                                   }});
+                choices.push_back(
+                    {found.name, [path = CCharString(path), id = found.classID](PluginHost::CAudioPluginPropertyValue& value) {
+                         auto* own = Runtime::QueryObject<CVST3PluginPropertyValue>(value);
+                         return own && own->LoadPlugin(path.GetString(), id);
+                     }});
             return choices;
         },
     };

@@ -5,8 +5,12 @@
 
 namespace Nexel::Audio::VST3Host {
 
-constexpr const char* GetDefaultVST3PluginsFolder() { return "/Library/Audio/Plug-Ins/VST3"; }
-constexpr const char* GetVST3PluginExtension() { return "vst3"; }
+constexpr const char* GetDefaultVST3PluginsFolder() {
+    return "/Library/Audio/Plug-Ins/VST3";
+}
+constexpr const char* GetVST3PluginExtension() {
+    return "vst3";
+}
 
 class CVST3PluginPropertyValue : public PluginHost::CModulePluginPropertyValue {
 public:

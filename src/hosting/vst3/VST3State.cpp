@@ -15,7 +15,8 @@ CVST3StateData::CVST3StateData() : CPluginStateData(kKeys) {}
 
 bool CVST3Preset::Apply() {
     VST3::IEditController* controller = m_controller ? *m_controller : nullptr;
-    if (!controller) return false;
+    if (!controller)
+        return false;
     controller->setParamNormalized(m_param, m_value);
     // The audio side hears of it in this way.
     m_handler->performEdit(m_param, m_value);

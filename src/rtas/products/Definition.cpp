@@ -15,17 +15,27 @@ namespace {
 
 constexpr char kMaker[] = "Tarvel Audio";
 
-const DSP::CFilterProductInfo g_productInfo(kMaker, kProduct.name, "4.1", "Copyright 2008-2025 Tarvel Audio", "",
-                                            DSP::DynamicsProduct, kProduct.shortName);
+const DSP::CFilterProductInfo g_productInfo(kMaker, kProduct.name, "4.1", "Copyright 2008-2025 Tarvel Audio", "", DSP::DynamicsProduct,
+                                            kProduct.shortName);
 const CPackageInfo g_packageInfo(kMaker, "Tarvel's Dadizedu 4", kProduct.variant);
 
 }
 
-DSP::IFilter* CreateFilter() { return kProduct.createProcessor(); }
-ICustomPluginGUI* CreateCustomGUI() { return CreatePluginSkinGUI(); }
-const DSP::IConstFilterProductInfo* GetProductInfo() { return &g_productInfo; }
-const IPackageInfo* GetPackageInfo() { return &g_packageInfo; }
-double GetDefaultOutputDataRefreshRate() { return 50.0; }
+DSP::IFilter* CreateFilter() {
+    return kProduct.createProcessor();
+}
+ICustomPluginGUI* CreateCustomGUI() {
+    return CreatePluginSkinGUI();
+}
+const DSP::IConstFilterProductInfo* GetProductInfo() {
+    return &g_productInfo;
+}
+const IPackageInfo* GetPackageInfo() {
+    return &g_packageInfo;
+}
+double GetDefaultOutputDataRefreshRate() {
+    return 50.0;
+}
 
 CPluginSettingsRecord GetPluginSettingsRecord() {
     CPluginSettingsRecord settings;
@@ -33,13 +43,27 @@ CPluginSettingsRecord GetPluginSettingsRecord() {
     return settings;
 }
 
-std::uint32_t GetPluginGroupCode() { return kProduct.groupCode; }
-bool GetExtraEffectTypeFlag() { return false; }
-std::uint32_t GetPluginCode() { return FourCharCode("tkvr"); }
-std::uint32_t GetManufacturerCode() { return FourCharCode("Trvq"); }
-const char* GetBundleIdentifierPrefix() { return "com.tarvelaudio"; }
-void GetPluginUID(unsigned char (&uid)[16]) { std::copy(std::begin(kProduct.uid), std::end(kProduct.uid), uid); }
+std::uint32_t GetPluginGroupCode() {
+    return kProduct.groupCode;
+}
+bool GetExtraEffectTypeFlag() {
+    return false;
+}
+std::uint32_t GetPluginCode() {
+    return FourCharCode("tkvr");
+}
+std::uint32_t GetManufacturerCode() {
+    return FourCharCode("Trvq");
+}
+const char* GetBundleIdentifierPrefix() {
+    return "com.tarvelaudio";
+}
+void GetPluginUID(unsigned char (&uid)[16]) {
+    std::copy(std::begin(kProduct.uid), std::end(kProduct.uid), uid);
+}
 
-CProcessGroup* CreateRTASProcessGroup() { return NexelExt::RTASPlugin::CreateProcessGroup(); }
+CProcessGroup* CreateRTASProcessGroup() {
+    return NexelExt::RTASPlugin::CreateProcessGroup();
+}
 
 }

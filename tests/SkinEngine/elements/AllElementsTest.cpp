@@ -98,7 +98,9 @@ std::string Write(const SElement& element, const std::string& attribute = "", co
 
 class AllSkinElements : public Skin {
 protected:
-    AllSkinElements() { WriteImage("i.png", 8, 40, [](int x, int y) { return y / 8 % 2 ? 0xFF204060u : 0x80FF0000u + x; }); }
+    AllSkinElements() {
+        WriteImage("i.png", 8, 40, [](int x, int y) { return y / 8 % 2 ? 0xFF204060u : 0x80FF0000u + x; });
+    }
 
     static std::string AddModel(const std::string& skin) { return kModel + std::string("<COLLECTION id='others' count='1'/>") + skin; }
 };
@@ -198,13 +200,14 @@ private:
                 const std::string source = PickName(m_counts);
                 const char* tag = follows ? "FOREACH" : "COLLECTION";
                 m_counts.push_back(item + own + ".count");
-                elements += std::string("<") + tag + " id='" + id + "' item_name='" + own + "' count='" + std::to_string(Pick(3)) + "'" +
-                            (follows ? " collection_id='" + source.substr(0, source.size() - 6) + "'>" : ">") +
+                elements += std::string("<") + tag + " id='" + id + "' item_name='" + own + "' count='" + std::to_string(Pick(3)) +
+                            "'" + (follows ? " collection_id='" + source.substr(0, source.size() - 6) + "'>" : ">") +
                             WriteElements(depth + 1, item + own + "[0].", "$" + own + "$.") + "</" + tag + ">\n";
             } else if (kind < 5) {
                 const char* tag = PickOf({"ROW", "COLUMN", "LAYER_STACK", "TABLE", "TABLE_ROW", "TABLE_ROW", "WIDGET"});
                 names.push_back(item + own + "." + kSettings[Pick(5)]);
-                elements += std::string("<") + tag + " id='" + id + "'>" + WriteElements(depth + 1, item, variable) + "</" + tag + ">\n";
+                elements += std::string("<") + tag + " id='" + id + "'>" + WriteElements(depth + 1, item, variable) + "</" + tag +
+                            ">\n";
             } else {
                 SElement element = PickOf(kElements);
                 // Each view takes its time to set OpenGL up.

@@ -108,7 +108,8 @@ TEST_F(Skin, LetsAnItemRemoveItselfByAClick) {
         EXPECT_EQ(Load(R"(
             <MODEL><PARAM id="p" max="1"/><PARAM_LINK from="p.capturing" to="a.count" formula="0" trigger_condition="modify"/></MODEL>
             <WIDGET width="20" height="10"/>
-            <COLLECTION id="a" count="1"><)" + widget + "='p' width='20' height='10'/></COLLECTION>"),
+            <COLLECTION id="a" count="1"><)" +
+                       widget + "='p' width='20' height='10'/></COLLECTION>"),
                   "");
         driver.Click(window.GetNativeHandle(), 5, 15);
         EXPECT_EQ(Describe(), "20x10: 0,0 20x10") << widget;

@@ -32,7 +32,8 @@ TEST_F(Skin, LaysOutItsElements) {
         {"<COLUMN min_width='40' max_height='5'>W</COLUMN>", "40x5: 10,-2 20x10"},
         {"<TABLE spacing='4' v_spacing='1'><TABLE_ROW>W W</TABLE_ROW><TABLE_ROW height='15'><WIDGET width='30' height='2'/></TABLE_ROW></TABLE>",
          "54x26: 5,0 20x10 34,0 20x10 0,17 30x2"},
-        {"<TABLE_ROW>W</TABLE_ROW>", "20x10: 0,0 20x10", "E Cannot TABLE_ROW element outside a TABLE element.\nE Fatal error: skin parsing failed"},
+        {"<TABLE_ROW>W</TABLE_ROW>", "20x10: 0,0 20x10",
+         "E Cannot TABLE_ROW element outside a TABLE element.\nE Fatal error: skin parsing failed"},
         // Widgets lie in the widget around them.
         {"<WIDGET width='50' height='40'>W<TEXT value=''/></WIDGET>", "50x40: 0,0 50x40(15,7 20x10 25,17 0x15)"},
         {"<WIDGET margin='2'>W</WIDGET>", "24x14: 0,0 24x14(2,2 20x10)"},

@@ -17,7 +17,8 @@ protected:
         driver.ChooseFromMenu(path);
         IConstAction* popup = Find<IConstAction>(menuAction);
         EXPECT_TRUE(popup);
-        if (popup) popup->Execute();
+        if (popup)
+            popup->Execute();
         driver.RunUntilIdle();
         return driver.GetShown().empty() ? "nothing" : driver.GetShown().front();
     }
@@ -49,8 +50,9 @@ TEST_F(SkinMenus, OpenWithTheirItems) {
         EXPECT_EQ(selected.Take(), 1);
     }
 
-    EXPECT_EQ(Load(std::string(kModel) + "<WIDGET width='9' height='9'><POPUP_MENU id='menu'><POPUP_MENU/><MENU_ITEM name='a' action_id='b'/>"
-                                         "</POPUP_MENU></WIDGET><MENU_SEPARATOR/>"),
+    EXPECT_EQ(Load(std::string(kModel) +
+                   "<WIDGET width='9' height='9'><POPUP_MENU id='menu'><POPUP_MENU/><MENU_ITEM name='a' action_id='b'/>"
+                   "</POPUP_MENU></WIDGET><MENU_SEPARATOR/>"),
               "E Cannot instantiate a popup menu within another\nE Cannot instantiate a menu item outside of a menu\n"
               "E b: Unknown identifier (object does not exist).\nE Fatal error: skin parsing failed");
     EXPECT_EQ(Choose("menu.Popup", ""), "Action Not Found");
@@ -64,8 +66,8 @@ TEST_F(SkinMenus, ListFiles) {
         std::ofstream(folder / name) << "x";
     fs::create_directory_symlink(folder, folder / "bank/loop");
 
-    EXPECT_EQ(Load(std::string(kModel) + "<WIDGET width='100' height='50'><FILE_SELECT_MENU id='files' directories='" + (folder / "bank/deep").string() +
-                   ";;" + folder.string() + "/none' root_path='" + folder.string() +
+    EXPECT_EQ(Load(std::string(kModel) + "<WIDGET width='100' height='50'><FILE_SELECT_MENU id='files' directories='" +
+                   (folder / "bank/deep").string() + ";;" + folder.string() + "/none' root_path='" + folder.string() +
                    "' file_types='*.wav' file_path_string_id='path' file_name_string_id='name'/></WIDGET>"),
               "");
     EXPECT_EQ(Choose("files.Popup", "four"), "four");
@@ -83,8 +85,8 @@ TEST_F(SkinMenus, ListFiles) {
     SetNumber("files.selected_file_index", 7);
 
     // A folder that holds itself comes to an end.
-    EXPECT_EQ(Load(std::string(kModel) + "<WIDGET width='100' height='50'><FILE_SELECT_MENU id='files' directories='" + folder.string() +
-                   "' file_types='*.wav;.*;x'/></WIDGET>"),
+    EXPECT_EQ(Load(std::string(kModel) + "<WIDGET width='100' height='50'><FILE_SELECT_MENU id='files' directories='" +
+                   folder.string() + "' file_types='*.wav;.*;x'/></WIDGET>"),
               "");
     EXPECT_GT(Find<DataModel::ICaptureParam>("files.selected_file_index")->GetInfo().GetMax(), 4.0);
     fs::remove_all(folder);

@@ -104,7 +104,9 @@ TEST_F(Skin, InheritsStyles) {
     };
     // A font of 12 pixels around it.
     for (const SCase& each : {SCase{"150%", 18}, {"+2", 14}, {"-20", 0}, {"-5%", 7}, {"20", 20}, {"big", 12}, {"99999999999", 1000}}) {
-        EXPECT_EQ(Load("<COLUMN font_size='12' text_color='#ff0000'><TEXT value='x' font_size='" + std::string(each.size) + "'/></COLUMN>"), "");
+        EXPECT_EQ(
+            Load("<COLUMN font_size='12' text_color='#ff0000'><TEXT value='x' font_size='" + std::string(each.size) + "'/></COLUMN>"),
+            "");
         auto& text = dynamic_cast<Graphics::CTextDrawer&>(GetWidget(0).GetGraphics());
         EXPECT_EQ(text.GetFont().GetHeight(), each.height) << each.size;
         EXPECT_EQ(text.GetTextColor(), Graphics::CRGBColor(255, 0, 0));
@@ -132,7 +134,9 @@ TEST_F(Skin, OpensSystemControlsInTheirOrder) {
         <WIDGET width="200" height="100" h_align="left">
             <PARAM_TEXT_EDIT_BOX param_id="p" width="80" h_position="10" v_position="20"/>
             <IMAGE system_widget="true" width="30" height="30" h_position="40" v_position="25"/>
-        </WIDGET>)", "margin='5'"), "");
+        </WIDGET>)",
+                   "margin='5'"),
+              "");
     ASSERT_EQ(data.GetNativeWidgets().size(), 3u);
     auto& box = dynamic_cast<GUI::IWidget&>(*data.GetNativeWidgets()[1]);
     auto& image = dynamic_cast<GUI::IWidget&>(*data.GetNativeWidgets()[2]);
@@ -159,8 +163,9 @@ TEST_F(Skin, OpensSystemControlsInTheirOrder) {
 
 /// What lies in a picture gets the mouse, which the picture itself lets through.
 TEST_F(Skin, HandsTheMouseOn) {
-    const std::string buttons = "<IMAGE width='60' height='40' layout_type='row'><INVISIBLE_PARAM_BUTTON param_id='p' width='20' height='20'/>"
-                                "<INVISIBLE_PARAM_BUTTON param_id='p' width='20' height='20' mouse_sensitive='false'/></IMAGE>";
+    const std::string buttons =
+        "<IMAGE width='60' height='40' layout_type='row'><INVISIBLE_PARAM_BUTTON param_id='p' width='20' height='20'/>"
+        "<INVISIBLE_PARAM_BUTTON param_id='p' width='20' height='20' mouse_sensitive='false'/></IMAGE>";
     for (const char* attributes : {"", "light_mode='false'"}) {
         EXPECT_EQ(Load(kParam + buttons, attributes), "");
         driver.Click(window.GetNativeHandle(), 20, 20);
@@ -186,7 +191,8 @@ TEST_F(Skin, GivesTextsTheirRoom) {
 
 /// Nothing moves when a text changes. One without a width grows beyond its room, over whatever lies there.
 TEST_F(Skin, KeepsItsLayoutWhenTextsChange) {
-    EXPECT_EQ(Load("<MODEL><STRING id='s'/></MODEL><ROW><TEXT string_id='s' width='30'/><TEXT string_id='s'/><TEXT value='x'/></ROW>"), "");
+    EXPECT_EQ(Load("<MODEL><STRING id='s'/></MODEL><ROW><TEXT string_id='s' width='30'/><TEXT string_id='s'/><TEXT value='x'/></ROW>"),
+              "");
     const Core::C2DSize size = window.GetSize();
     Find<DataModel::ICaptureString>("s")->SetValue("a longer text");
     driver.RunUntilIdle();
@@ -237,10 +243,12 @@ TEST_F(Skin, TakesElementsOfApplications) {
 
 TEST_F(Skin, SetsItsWindowUp) {
     WriteBlock("tile.png", 10, 10, 0xFF336699);
-    EXPECT_EQ(Load("<MODEL><PERSISTENT_OBJECTS object_ids='window.opacity;window.loaded;alive'/>"
-                   "<FUNCTION_INVOKE_ACTION id='a' function='OpenUrl' arg_url=\"'https://localhost'\"/></MODEL>",
-                   "id='main' width='60' height='50' background_image='tile.png' repeat='true' refresh_priority='high' right_click_action='a'"),
-              "");
+    EXPECT_EQ(
+        Load(
+            "<MODEL><PERSISTENT_OBJECTS object_ids='window.opacity;window.loaded;alive'/>"
+            "<FUNCTION_INVOKE_ACTION id='a' function='OpenUrl' arg_url=\"'https://localhost'\"/></MODEL>",
+            "id='main' width='60' height='50' background_image='tile.png' repeat='true' refresh_priority='high' right_click_action='a'"),
+        "");
     EXPECT_EQ(window.GetSize(), Core::C2DSize(60, 50));
     EXPECT_EQ(GetPixel(55, 45), 0x336699u);
     EXPECT_STREQ(data.GetModel().GetName(), "main");

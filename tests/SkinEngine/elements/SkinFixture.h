@@ -99,7 +99,8 @@ protected:
         std::string messages;
         for (int i = 0; i < log.GetEntryCount(); ++i)
             if (log.GetEntry(i).type < Core::IMessageLog::Info)
-                messages += std::string(messages.empty() ? "" : "\n") + "EW"[log.GetEntry(i).type] + " " + log.GetEntry(i).text.GetString();
+                messages += std::string(messages.empty() ? "" : "\n") + "EW"[log.GetEntry(i).type] + " " +
+                            log.GetEntry(i).text.GetString();
         log.Clear();
         return messages;
     }

@@ -30,7 +30,8 @@ protected:
     I& Get(const std::string& name) {
         I* object = GetDynamicObject<I>(model.GetObjects(), name.c_str());
         EXPECT_TRUE(object) << name;
-        if (!object) std::abort();
+        if (!object)
+            std::abort();
         return *object;
     }
     double GetNumber(const std::string& name) { return Get<DataModel::IConstCaptureParam>(name).GetValue(); }

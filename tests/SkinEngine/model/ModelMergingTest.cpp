@@ -52,7 +52,8 @@ TEST_F(ModelMerging, ShowsEveryKindOnAnotherThread) {
     for (const char* name : {"curve", "surface", "action", "gain.unit", "gain.max"})
         EXPECT_TRUE(model.AddPublicObject(name, nullptr));
     CSkinModelExposure used;
-    for (const char* name : {"plugin.gain", "plugin.curve", "plugin.surface", "plugin.action"}) used.Expose(name);
+    for (const char* name : {"plugin.gain", "plugin.curve", "plugin.surface", "plugin.action"})
+        used.Expose(name);
     used.Expose("plugin.gain.unit");
     EXPECT_TRUE(ExposeModelObjects(other, model, &used));
     EXPECT_EQ(GetNames(other.GetObjects()), (Names{"plugin.gain", "plugin.gain.unit", "plugin.curve", "plugin.surface"}));
@@ -90,7 +91,8 @@ TEST(ModelOfTwoThreads, IsEditedFromTheOther) {
         link->SetEnabled(true);
         auto* group = new CObjectsGroup;
         model.AddObjectsGroup("all", group, nullptr, true);
-        for (const char* name : {"input", "output"}) group->AddObject(name, *model.GetObjects().GetObject(name));
+        for (const char* name : {"input", "output"})
+            group->AddObject(name, *model.GetObjects().GetObject(name));
         model.AddStateObject("all", nullptr, true);
         model.SetEnabled(true);
     });

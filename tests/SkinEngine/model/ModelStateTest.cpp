@@ -32,7 +32,8 @@ protected:
         panel = new CObjectsGroup;
         EXPECT_TRUE(model.AddObjectsGroup("panel", panel, nullptr, true));
         EXPECT_TRUE(panel->AddObject("x", *model.GetObjects().GetObject("x")));
-        for (const char* name : {"gain", "label", "panel"}) EXPECT_TRUE(model.AddStateObject(name, nullptr, false));
+        for (const char* name : {"gain", "label", "panel"})
+            EXPECT_TRUE(model.AddStateObject(name, nullptr, false));
     }
 
     CCaptureParam* gain;
@@ -103,23 +104,26 @@ TEST_F(ModelState, ComesBackByUndo) {
         std::mt19937 random(1);
         const auto edit = [&](int count) {
             switch (count % 5) {
-                case 0: return gain->SetValue(random() % 20);
-                case 1: return label->SetValue(std::to_string(random()).c_str());
-                case 2: return items->SetCount(random() % 4);
-                case 3: return curve->SetValue(Math::CAffineFunction(random() % 9, 1));
-                default: return x->SetValue(random() % 20);
+            case 0: return gain->SetValue(random() % 20);
+            case 1: return label->SetValue(std::to_string(random()).c_str());
+            case 2: return items->SetCount(random() % 4);
+            case 3: return curve->SetValue(Math::CAffineFunction(random() % 9, 1));
+            default: return x->SetValue(random() % 20);
             }
         };
         for (int count = 0; count < 60; ++count) {
             edit(count);
-            if (items->GetCount() > 1) Get<ICaptureParam>("items[1]").SetValue(count);
+            if (items->GetCount() > 1)
+                Get<ICaptureParam>("items[1]").SetValue(count);
             history.AddState();
-            if (states.empty() || states.back() != Serialization::ToXml(model)) states.push_back(Serialization::ToXml(model));
+            if (states.empty() || states.back() != Serialization::ToXml(model))
+                states.push_back(Serialization::ToXml(model));
         }
         int current = static_cast<int>(states.size()) - 1;
         for (int count = 0; count < 200; ++count) {
             const bool undo = random() % 5 < 3;
-            if (!(undo ? history.CanUndo() : history.CanRedo())) continue;
+            if (!(undo ? history.CanUndo() : history.CanRedo()))
+                continue;
             undo ? history.Undo() : history.Redo();
             current += undo ? -1 : 1;
             ASSERT_EQ(Serialization::ToXml(model), states[current]) << differences << count;

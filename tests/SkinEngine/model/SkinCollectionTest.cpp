@@ -65,9 +65,9 @@ TEST_F(SkinCollection, TakesCountsThatAreSetMeanwhile) {
     knobs.GetCountChangingEvent().AddListener(shrink);
     CEventCounter changed(knobs.GetCountChangedEvent(), [&] { knobs.SetCount(2); });
     knobs.SetCount(3);
-    EXPECT_EQ(knobs.GetCount(), static_cast<int>(GetNames(model.GetObjects()).count("knobs[0]") +
-                                                 GetNames(model.GetObjects()).count("knobs[1]") +
-                                                 GetNames(model.GetObjects()).count("knobs[2]")));
+    EXPECT_EQ(knobs.GetCount(),
+              static_cast<int>(GetNames(model.GetObjects()).count("knobs[0]") + GetNames(model.GetObjects()).count("knobs[1]") +
+                               GetNames(model.GetObjects()).count("knobs[2]")));
     knobs.GetCountChangingEvent().RemoveListener(&shrink);
 }
 

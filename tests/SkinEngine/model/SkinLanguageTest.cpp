@@ -16,7 +16,8 @@ using Containers::CNamedAttributes;
 
 CNamedAttributes Attributes(std::initializer_list<std::pair<const char*, const char*>> pairs) {
     CNamedAttributes attributes;
-    for (const auto& [name, value] : pairs) attributes.SetAttribute(name, value);
+    for (const auto& [name, value] : pairs)
+        attributes.SetAttribute(name, value);
     return attributes;
 }
 
@@ -47,11 +48,10 @@ TEST(DefineParser, CompletesElements) {
     definitions.Define("SELF", Attributes({{"base_type", "SELF"}}));
     EXPECT_EQ(definitions.GetBaseType("KNOB"), nullptr);
     EXPECT_EQ(definitions.GetBaseType("SELF"), nullptr);
-    EXPECT_EQ(TakeMessages(log),
-              "KNOB: this element has already been defined. The new definition overrides the previous one.\n"
-              "KNOB: invalid definition, the mandatory 'base_type' attribute is not defined\n"
-              "KNOB: this element has already been defined. The new definition overrides the previous one.\n"
-              "SELF: base_type cannot be the same as the defined element name.\n");
+    EXPECT_EQ(TakeMessages(log), "KNOB: this element has already been defined. The new definition overrides the previous one.\n"
+                                 "KNOB: invalid definition, the mandatory 'base_type' attribute is not defined\n"
+                                 "KNOB: this element has already been defined. The new definition overrides the previous one.\n"
+                                 "SELF: base_type cannot be the same as the defined element name.\n");
     definitions.Undefine("BIG_KNOB");
     EXPECT_EQ(definitions.GetBaseType("BIG_KNOB"), nullptr);
     EXPECT_FALSE(Serialization::FromXml("<r itemsCount=\"2000000000\"/>", copy));
@@ -81,14 +81,17 @@ public:
         Disconnect();
         for (int index = 0; index < 2; ++index) {
             Runtime::IDynamicObject* object = model.GetObject(m_names[index].c_str());
-            if (object) m_params[index] = Runtime::QueryObject<DataModel::ICaptureParam>(*object);
-            if (!object && m_log) m_log->Log(0, (m_names[index] + " is missing").c_str(), 0);
+            if (object)
+                m_params[index] = Runtime::QueryObject<DataModel::ICaptureParam>(*object);
+            if (!object && m_log)
+                m_log->Log(0, (m_names[index] + " is missing").c_str(), 0);
         }
         return m_params[0] && m_params[1];
     }
     void Disconnect() override { m_params[0] = m_params[1] = nullptr; }
     void Execute() override {
-        if (m_params[0] && m_params[1]) m_params[1]->SetValue(m_params[0]->GetValue());
+        if (m_params[0] && m_params[1])
+            m_params[1]->SetValue(m_params[0]->GetValue());
     }
 
 private:
@@ -120,7 +123,8 @@ protected:
     }
     bool Link() {
         bool ok = true;
-        for (const auto& command : links) ok = command->Execute() && ok;
+        for (const auto& command : links)
+            ok = command->Execute() && ok;
         links.clear();
         return ok;
     }

@@ -89,7 +89,8 @@ TEST_F(SkinModel, RegistersTheNamesThatAreUsed) {
 TEST_F(SkinModel, RegistersEveryPartOfEveryKind) {
     const auto add = [](Names& names, const std::string& object, std::initializer_list<const char*> parts) {
         names.insert(object);
-        for (const char* part : parts) names.insert(object + part);
+        for (const char* part : parts)
+            names.insert(object + part);
     };
     AddGain("p");
     EXPECT_TRUE(model.AddCurve("c", new CCaptureCurve, nullptr, true));
@@ -99,8 +100,7 @@ TEST_F(SkinModel, RegistersEveryPartOfEveryKind) {
     EXPECT_TRUE(model.AddObjectsGroup("g", new CObjectsGroup, nullptr, true));
     Names expected;
     add(expected, "p", {".info", ".value_changed"});
-    for (const char* part : {"p.default", "p.min", "p.max", "p.unit", "p.name", "p.capturing", "t.capturing", "t.length",
-                             "a.running"})
+    for (const char* part : {"p.default", "p.min", "p.max", "p.unit", "p.name", "p.capturing", "t.capturing", "t.length", "a.running"})
         add(expected, part, {".value_changed"});
     add(expected, "c", {".x_info", ".y_info", ".value_changed"});
     add(expected, "s", {".x_info", ".y_info", ".z_info", ".value_changed"});
@@ -233,7 +233,8 @@ struct TProbe : Base {
     ~TProbe() override { (events += name) += "~ "; }
     void Disconnect() override {
         (events += name) += "- ";
-        if constexpr (!std::is_abstract_v<Base>) Base::Disconnect();
+        if constexpr (!std::is_abstract_v<Base>)
+            Base::Disconnect();
     }
     std::string& events;
     char name;
@@ -250,9 +251,8 @@ TEST_F(SkinModel, DisconnectsEveryLinkBeforeAnythingIsDeleted) {
     std::string events;
     auto* source = new CCaptureParam;
     const auto add = [&](const char* name, const ISkinModelExposure* filter) {
-        return model.AddConstParamLink(name,
-                                       new CLink(events, *name, source, &CCaptureParam::GetValue, &source->GetValueChangedEvent()),
-                                       filter, true);
+        return model.AddConstParamLink(
+            name, new CLink(events, *name, source, &CCaptureParam::GetValue, &source->GetValueChangedEvent()), filter, true);
     };
     EXPECT_TRUE(add("a", nullptr));
     const CSkinModelExposure none;

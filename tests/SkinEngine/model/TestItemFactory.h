@@ -22,12 +22,8 @@ public:
         TSkinCollectionItems::EndCountChange(delta);
         m_events += std::to_string(delta) + ") ";
     }
-    void CreateItem(int index, const Containers::IConstNamedAttributes& attributes) override {
-        Build(index, attributes, "+");
-    }
-    void PreCompileItem(int index, const Containers::IConstNamedAttributes& attributes) override {
-        Build(index, attributes, "?");
-    }
+    void CreateItem(int index, const Containers::IConstNamedAttributes& attributes) override { Build(index, attributes, "+"); }
+    void PreCompileItem(int index, const Containers::IConstNamedAttributes& attributes) override { Build(index, attributes, "?"); }
     void DeleteItem(int index) override {
         m_events += "-" + std::to_string(index) + " ";
         TSkinCollectionItems::DeleteItem(index);
@@ -37,14 +33,16 @@ private:
     void Build(int index, const Containers::IConstNamedAttributes& attributes, const char* kind) {
         const char* id = attributes.GetAttribute("item_id");
         m_events += kind + std::string(id) + " ";
-        if (const char* source = attributes.GetAttribute("a_item_id")) m_events += "<" + std::string(source) + "> ";
+        if (const char* source = attributes.GetAttribute("a_item_id"))
+            m_events += "<" + std::string(source) + "> ";
 
         auto item = std::make_unique<CSkinModelCollectionItem>(m_parent);
         auto* param = new DataModel::Objects::CCaptureParam;
         param->GetWritableInfo().SetMax(100);
         item->GetModel().AddEditableParam(id, param, nullptr, true);
         Runtime::IDynamicObject* object = item->GetModel().GetObjects().GetObject(id);
-        if (m_parent.GetObjects().AddObject(id, object, false)) m_parent.AddStateObject(id, object, false);
+        if (m_parent.GetObjects().AddObject(id, object, false))
+            m_parent.AddStateObject(id, object, false);
         SetItem(index, std::move(item));
     }
 

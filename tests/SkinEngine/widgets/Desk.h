@@ -101,8 +101,8 @@ inline std::unique_ptr<Graphics::ISharedImage> MakeKnobStrip(int size, int frame
         const double aside = std::fabs(right * std::cos(turn) - up * std::sin(turn));
         const double pointer = along > size * 0.15 && along < size * 0.42 ? std::clamp(2.0 - aside, 0.0, 1.0) : 0.0;
         const double light = 0.55 + 0.25 * up / size;
-        return ToPixel(std::lerp(light * red, 1.0, pointer), std::lerp(light * green, 1.0, pointer), std::lerp(light * blue, 1.0, pointer),
-                       std::clamp(size / 2.0 - radius, 0.0, 1.0));
+        return ToPixel(std::lerp(light * red, 1.0, pointer), std::lerp(light * green, 1.0, pointer),
+                       std::lerp(light * blue, 1.0, pointer), std::clamp(size / 2.0 - radius, 0.0, 1.0));
     });
 }
 

@@ -38,7 +38,9 @@ private:
 using CTestCurve = TTestFunction<Math::IFunction, double>;
 using CTestSurface = TTestFunction<Math::IBinaryFunction, double, double>;
 
-CParamInfo MakeAxis(double min, double max, double defaultValue = 0.0) { return {kReal, min, max, defaultValue, "Level", "dB", ""}; }
+CParamInfo MakeAxis(double min, double max, double defaultValue = 0.0) {
+    return {kReal, min, max, defaultValue, "Level", "dB", ""};
+}
 
 CParamInfo MakeFrequencies() {
     return {kReal, 20, 20000, 1000, "Frequency", "Hz", "", nullptr, new Objects::CLogPositionMapper(kReal, 20, 20000)};
@@ -132,7 +134,9 @@ TEST_F(GraphWidgets, DrawGrids) {
     grid.GetViewer().y.SetPositionsCount(3);
     graphics.SetSubdivisionCounts(8, 0);
     Put(grid, 20, 20);
-    const auto letter = [](unsigned pixel) { return pixel == 0xFF0000u ? '|' : pixel == 0x00FF00u ? '.' : pixel == 0x0000FFu ? '0' : ' '; };
+    const auto letter = [](unsigned pixel) {
+        return pixel == 0xFF0000u ? '|' : pixel == 0x00FF00u ? '.' : pixel == 0x0000FFu ? '0' : ' ';
+    };
     std::string expected(301, ' ');
     for (int decade = 0; decade < 3; ++decade)
         for (int i = 1; i < 9; ++i)
@@ -231,7 +235,10 @@ TEST_F(GraphWidgets, RememberCurves) {
     SetCurve([](double x) { return x > 50 ? 100.0 : 0.0; });
     driver.Wait(0.5);
     const auto letter = [](unsigned pixel) { return pixel == 0xFFFFFFu ? '#' : pixel == 0 ? '.' : '?'; };
-    const auto show = [&] { return GetPixels(21, 22, 1, letter) + GetPixels(60, 22, 1, letter) + GetPixels(118, 22, 1, letter) + GetPixels(118, 38, 1, letter); };
+    const auto show = [&] {
+        return GetPixels(21, 22, 1, letter) + GetPixels(60, 22, 1, letter) + GetPixels(118, 22, 1, letter) +
+               GetPixels(118, 38, 1, letter);
+    };
     EXPECT_EQ(show(), "..#.") << "now at the right, high x at the top";
     driver.Wait(0.3);
     EXPECT_EQ(show(), ".##.");
@@ -262,7 +269,8 @@ TEST_F(GraphWidgets, MakeOnePicture) {
     Objects::CCaptureCurve response;
     response.GetWritableInfo().SetXInfo(MakeFrequencies());
     response.GetWritableInfo().SetYInfo(MakeAxis(-24, 24));
-    response.SetValue(CTestCurve([](double f) { return 18 * std::exp(-std::pow(std::log2(f / 800), 2)) - 12 / (1 + std::pow(f / 80, 2)); }));
+    response.SetValue(
+        CTestCurve([](double f) { return 18 * std::exp(-std::pow(std::log2(f / 800), 2)) - 12 / (1 + std::pow(f / 80, 2)); }));
 
     CGUICurveGridViewer grid(response);
     CGUICurveViewer graph(response);
@@ -295,10 +303,12 @@ TEST_F(GraphWidgets, MakeOnePicture) {
     map.SetSize({450, 70});
     Put(map, 50, 300);
     for (int i = 0; i < 60; ++i) {
-        response.SetValue(CTestCurve([i](double f) { return 36 * std::exp(-std::pow(std::log2(f / (100 * std::exp2(i / 12.0))), 2)) - 12; }));
+        response.SetValue(
+            CTestCurve([i](double f) { return 36 * std::exp(-std::pow(std::log2(f / (100 * std::exp2(i / 12.0))), 2)) - 12; }));
         driver.Wait(0.1);
     }
-    response.SetValue(CTestCurve([](double f) { return 18 * std::exp(-std::pow(std::log2(f / 800), 2)) - 12 / (1 + std::pow(f / 80, 2)); }));
+    response.SetValue(
+        CTestCurve([](double f) { return 18 * std::exp(-std::pow(std::log2(f / 800), 2)) - 12 / (1 + std::pow(f / 80, 2)); }));
     Show("graph");
 }
 

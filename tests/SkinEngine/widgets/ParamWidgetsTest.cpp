@@ -195,7 +195,10 @@ TEST_F(ParamWidgets, PressButtons) {
     SetStrip(button.GetGraphics(), 3);
     Put(button, 20, 20);
     for (const char* seen : {"[ 1 ]", "[ 2 ]", "[ 0 ]"}) {
-        Do([&] { driver.Click(view, 44, 44); driver.Wait(1); });
+        Do([&] {
+            driver.Click(view, 44, 44);
+            driver.Wait(1);
+        });
         EXPECT_EQ(mode.Take(), seen);
     }
     Do([&] { driver.DoubleClick(view, 44, 44); });
@@ -221,7 +224,11 @@ TEST_F(ParamWidgets, PressButtons) {
     CGUIInvisibleParamButton area(drive);
     area.SetSize({30, 30});
     Put(area, 200, 20);
-    Do([&] { driver.Click(view, 210, 30); driver.Wait(1); driver.Click(view, 210, 30); });
+    Do([&] {
+        driver.Click(view, 210, 30);
+        driver.Wait(1);
+        driver.Click(view, 210, 30);
+    });
     EXPECT_EQ(drive.Take(), "[ 1 ] [ 0 ]") << "a continuous one goes from end to end";
 }
 
@@ -318,7 +325,11 @@ TEST_F(ParamWidgets, DragOnPads) {
     EXPECT_EQ(x.Take() + y.Take() + z.Take(), "[ 2.5 ]");
     pad.SetPixelRange(0, 200);
     pad.SetZInput(false);
-    Do([&] { driver.Drag(view, 30, 60, 50, 60); driver.Wheel(1); driver.Type(AppKit::kDownArrow); });
+    Do([&] {
+        driver.Drag(view, 30, 60, 50, 60);
+        driver.Wheel(1);
+        driver.Type(AppKit::kDownArrow);
+    });
     EXPECT_EQ(x.Take() + " " + y.Take() + " " + z.Take(), "[ 25 30 ] [ ] [ 18 ] ");
 
     CGUIImageParamJoystick stick(x, y, z);

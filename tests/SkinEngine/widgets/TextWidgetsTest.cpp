@@ -90,7 +90,10 @@ TEST_F(TextWidgets, ChooseFromMenus) {
     EXPECT_EQ(mode.Take(), "[ 2 ]");
     EXPECT_FALSE(list.GetPushedState().IsPushed());
     driver.ChooseFromMenu("");
-    Do([&] { driver.Wait(1); driver.Click(view, 30, 30); });
+    Do([&] {
+        driver.Wait(1);
+        driver.Click(view, 30, 30);
+    });
     EXPECT_EQ(mode.Take(), "");
     EXPECT_EQ(driver.GetShown(), std::vector<std::string>(2, "0|1|2"));
 }

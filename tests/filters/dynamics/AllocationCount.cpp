@@ -5,15 +5,20 @@
 
 static int allocationCount = 0;
 
-int GetAllocationCount() { return allocationCount; }
+int GetAllocationCount() {
+    return allocationCount;
+}
 
-void* operator new(std::size_t size)
-{
+void* operator new(std::size_t size) {
     ++allocationCount;
     if (void* memory = std::malloc(size))
         return memory;
     throw std::bad_alloc();
 }
 
-void operator delete(void* memory) noexcept { std::free(memory); }
-void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
+void operator delete(void* memory) noexcept {
+    std::free(memory);
+}
+void operator delete(void* memory, std::size_t) noexcept {
+    std::free(memory);
+}

@@ -16,8 +16,7 @@ using Functions::SCompressionStage;
 using Nexel::Math::IFunction;
 using Nexel::Serialization::CMemDataObject;
 
-TEST(CompFunction, BendsLevels)
-{
+TEST(CompFunction, BendsLevels) {
     const double nan = std::numeric_limits<double>::quiet_NaN();
     const SCompressionStage off{1, -20, 3, 6}, offBelow{1, -60, 10, 6};
     const struct {
@@ -47,8 +46,7 @@ TEST(CompFunction, BendsLevels)
     }
 }
 
-TEST(CompFunction, IsStoredAndCreatedByItsIdentifier)
-{
+TEST(CompFunction, IsStoredAndCreatedByItsIdentifier) {
     CdBCompFunctionWithRange source;
     source.up = {0.3, -18, 4, 12};
     source.down = {3, -50, 2, 20};
@@ -76,8 +74,7 @@ using CHistogram = Algorithm::TAveragedHistogram<Nexel::Math::CFloatSplineTable>
 
 }
 
-TEST(AveragedHistogram, SortsValuesIntoBins)
-{
+TEST(AveragedHistogram, SortsValuesIntoBins) {
     const struct {
         float value;
         int bin;
@@ -91,8 +88,7 @@ TEST(AveragedHistogram, SortsValuesIntoBins)
     }
 }
 
-TEST(AveragedHistogram, ForgetsSlowly)
-{
+TEST(AveragedHistogram, ForgetsSlowly) {
     // 1000 s at 192 kHz: a single-precision factor would be exactly 1 and count nothing.
     for (double length : {100.0, 192e6}) {
         const double f = std::pow(10, -1 / length);

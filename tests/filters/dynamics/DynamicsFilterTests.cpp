@@ -35,8 +35,7 @@ const Settings compressor = {{UpThreshold, -20}, {UpRatio, 0.5}, {Attack, 0}};
 class Host {
 public:
     explicit Host(std::unique_ptr<IFilter> filter, const Settings& settings = {}, double sampleRate = 44100)
-        : m_filter(std::move(filter))
-    {
+        : m_filter(std::move(filter)) {
         m_changes.InitInputs(*m_filter, 1);
         m_changes.InitDefaults(*m_filter, 1);
         m_changes.ApplyPendingChanges();
@@ -47,13 +46,11 @@ public:
         m_changed = false;
     }
 
-    void Init(double sampleRate, int configuration, bool reset)
-    {
+    void Init(double sampleRate, int configuration, bool reset) {
         m_filter->AudioInit(sampleRate, {.resetState = reset, .maxBlockSize = 4096, .ioConfigurationIndex = configuration});
     }
 
-    void Set(const Settings& settings)
-    {
+    void Set(const Settings& settings) {
         for (const auto& [index, value] : settings) {
             m_changes.GetPendingProperties().GetParamsValues().Set(index, value);
             m_changes.GetPendingProperties().GetDirtyFlags(ParamsKind).Get(index).SetDirty();
@@ -62,13 +59,13 @@ public:
     }
 
     /// Processes in place: the first channels of `sound` receive the output.
-    void Process(Sound& sound, int stride = 1)
-    {
+    void Process(Sound& sound, int stride = 1) {
         std::vector<CAudioStream> streams;
         for (auto& channel : sound)
             streams.emplace_back(channel.data(), int(channel.size()), 0, stride, false);
         CAudioStreams inputs(streams.data(), int(streams.size()), false);
-        CAudioStreams outputs(streams.data(), std::min(int(streams.size()), m_filter->GetCurrentIOConfiguration().GetOutputs().GetCount()), false);
+        CAudioStreams outputs(streams.data(),
+                              std::min(int(streams.size()), m_filter->GetCurrentIOConfiguration().GetOutputs().GetCount()), false);
         CProcessContext context;
         context.inputs = &inputs;
         context.outputs = &outputs;
@@ -83,18 +80,15 @@ public:
         m_changed = false;
     }
 
-    double GetOutput(int index)
-    {
+    double GetOutput(int index) {
         m_filter->UpdateOutputParams();
         return m_filter->GetOutputParamsValues().Get(index);
     }
-    double GetMeter(int index)
-    {
+    double GetMeter(int index) {
         m_filter->UpdateOutputParams();
         return m_filter->GetPrivateOutputParamsValues().Get(index);
     }
-    double GetCurveValue(int index, double x)
-    {
+    double GetCurveValue(int index, double x) {
         m_filter->UpdateOutputParams();
         m_filter->UpdateOutputData();
         return m_filter->GetOutputCurves().Get(index).GetValue(x);
@@ -109,20 +103,19 @@ private:
     bool m_changed = false;
 };
 
-Host Stereo(const Settings& settings = {}, double sampleRate = 44100)
-{
+Host Stereo(const Settings& settings = {}, double sampleRate = 44100) {
     return Host(std::make_unique<CMSLRDynamics>(), settings, sampleRate);
 }
 
-Host Mono(const Settings& settings = {}, double sampleRate = 44100)
-{
+Host Mono(const Settings& settings = {}, double sampleRate = 44100) {
     return Host(std::make_unique<CDynamics>(), settings, sampleRate);
 }
 
-Sound Constant(int channels, int frames, float value) { return Sound(channels, std::vector<float>(frames, value)); }
+Sound Constant(int channels, int frames, float value) {
+    return Sound(channels, std::vector<float>(frames, value));
+}
 
-std::string GetText(const IFilter& filter, int index, double value)
-{
+std::string GetText(const IFilter& filter, int index, double value) {
     char* text = nullptr;
     filter.GetInputParamsInfo().Get(index).GetValueToText().ValueToText(value, text);
     const std::string result = text;
@@ -132,8 +125,7 @@ std::string GetText(const IFilter& filter, int index, double value)
 
 }
 
-TEST(DynamicsFilter, ShowsItsValuesAsTexts)
-{
+TEST(DynamicsFilter, ShowsItsValuesAsTexts) {
     CStereoDynamics filter;
     // clang-format off
     const struct {
@@ -151,15 +143,14 @@ TEST(DynamicsFilter, ShowsItsValuesAsTexts)
         EXPECT_EQ(GetText(filter, test.index, test.value), test.text) << test.index << " " << test.value;
 }
 
-TEST(DynamicsFilter, MapsPositionsOfItsControls)
-{
+TEST(DynamicsFilter, MapsPositionsOfItsControls) {
     CStereoDynamics filter;
     const struct {
         int index;
         double position, value;
     } cases[] = {
-        {Attack, 0.5, 61.2772}, {RmsAverage, 0.5, 181.907}, {UpRatio, 0, 2},  {UpRatio, 0.5, 1},
-        {UpRatio, 1, 0},        {DownRatio, 0.5, 1},         {DownRatio, 1, 30}, {LowCut, 0.5, 273.861},
+        {Attack, 0.5, 61.2772}, {RmsAverage, 0.5, 181.907}, {UpRatio, 0, 2},    {UpRatio, 0.5, 1},
+        {UpRatio, 1, 0},        {DownRatio, 0.5, 1},        {DownRatio, 1, 30}, {LowCut, 0.5, 273.861},
     };
     for (const auto& test : cases) {
         const auto& mapper = filter.GetInputParamsInfo().Get(test.index).GetPositionMapper();
@@ -168,8 +159,7 @@ TEST(DynamicsFilter, MapsPositionsOfItsControls)
     }
 }
 
-TEST(DynamicsFilter, DescribesBothProcessors)
-{
+TEST(DynamicsFilter, DescribesBothProcessors) {
     CStereoDynamics stereo;
     CDynamics mono;
     EXPECT_EQ(stereo.GetInputParamsInfo().GetCount(), 38);
@@ -199,8 +189,7 @@ TEST(DynamicsFilter, DescribesBothProcessors)
     EXPECT_EQ(stereo.MatchName(1, "Reverb"), -1);
 }
 
-TEST(DynamicsFilter, RampsChangedValues)
-{
+TEST(DynamicsFilter, RampsChangedValues) {
     Host host = Stereo();
     host.Set({{PreGain, 6}});
     Sound sound = Constant(4, 4, 1);
@@ -213,14 +202,14 @@ TEST(DynamicsFilter, RampsChangedValues)
     EXPECT_NEAR(sound[1][0], 1.995262, 1e-6);
 }
 
-TEST(DynamicsFilter, SoundsLikeThePlainFormWhileValuesMove)
-{
+TEST(DynamicsFilter, SoundsLikeThePlainFormWhileValuesMove) {
     PlainDynamics::Values from = PlainDynamics::Defaults();
-    const Settings start = {{UpThreshold, -10}, {UpRatio, 0.8}, {Attack, 1}, {Hold, 0}, {LowCut, 100}, {VcaOpto, 20},
-                            {SideChainLowCut, 50}, {RmsAverage, 5}, {LimiterOn, 1}, {Oversample, 1}};
-    const Settings end = {{PreGain, 6}, {LowCut, 300}, {SideChainHighCut, 4000}, {Attack, 3}, {Release, 60}, {VcaOpto, 60},
-                          {PeakRms, 50}, {UpThreshold, -30}, {UpKnee, 10}, {UpRatio, 0.2}, {MakeupGain, 3}, {DryWet, 60},
-                          {HardSoft, 30}, {LimiterRelease, 50}, {PostGain, -6}, {EnableChannel1, 0}};
+    const Settings start = {{UpThreshold, -10}, {UpRatio, 0.8},        {Attack, 1},     {Hold, 0},      {LowCut, 100},
+                            {VcaOpto, 20},      {SideChainLowCut, 50}, {RmsAverage, 5}, {LimiterOn, 1}, {Oversample, 1}};
+    const Settings end = {{PreGain, 6},       {LowCut, 300}, {SideChainHighCut, 4000}, {Attack, 3},          {Release, 60},
+                          {VcaOpto, 60},      {PeakRms, 50}, {UpThreshold, -30},       {UpKnee, 10},         {UpRatio, 0.2},
+                          {MakeupGain, 3},    {DryWet, 60},  {HardSoft, 30},           {LimiterRelease, 50}, {PostGain, -6},
+                          {EnableChannel1, 0}};
     for (const auto& [index, value] : start)
         from[index] = value;
     PlainDynamics::Values to = from;
@@ -253,8 +242,7 @@ TEST(DynamicsFilter, SoundsLikeThePlainFormWhileValuesMove)
 }
 
 // Somebody turns every control while it plays, in blocks of any length.
-TEST(DynamicsFilter, SoundsAndMeasuresLikeThePlainFormWhateverIsTurned)
-{
+TEST(DynamicsFilter, SoundsAndMeasuresLikeThePlainFormWhateverIsTurned) {
     const double sampleRates[] = {8000, 22050, 44100, 96000, 384000};
     for (int session = 0; session < 20; ++session) {
         SCOPED_TRACE("session " + std::to_string(session));
@@ -312,8 +300,7 @@ TEST(DynamicsFilter, SoundsAndMeasuresLikeThePlainFormWhateverIsTurned)
     }
 }
 
-TEST(DynamicsFilter, WritesOnlyOrdinaryFloats)
-{
+TEST(DynamicsFilter, WritesOnlyOrdinaryFloats) {
     const struct {
         double postGain;
         float in, out;
@@ -328,10 +315,9 @@ TEST(DynamicsFilter, WritesOnlyOrdinaryFloats)
     }
 }
 
-TEST(DynamicsFilter, StartsCleanAfterAReset)
-{
-    const Settings settings = {{LowCut, 30}, {HighCut, 500}, {SideChainLowCut, 40}, {Oversample, 2}, {UpThreshold, -30},
-                               {UpRatio, 0.2}, {VcaOpto, 50}, {PeakRms, 50}, {Hold, 100}};
+TEST(DynamicsFilter, StartsCleanAfterAReset) {
+    const Settings settings = {{LowCut, 30},   {HighCut, 500}, {SideChainLowCut, 40}, {Oversample, 2}, {UpThreshold, -30},
+                               {UpRatio, 0.2}, {VcaOpto, 50},  {PeakRms, 50},         {Hold, 100}};
     Host used = Stereo(settings), fresh = Stereo(settings);
     Sound loud = Constant(4, 3000, 0.9f);
     used.Process(loud);
@@ -345,8 +331,7 @@ TEST(DynamicsFilter, StartsCleanAfterAReset)
     EXPECT_EQ(sound, expected);
 }
 
-TEST(DynamicsFilter, ReadsAllInputsOfAFrameBeforeItWrites)
-{
+TEST(DynamicsFilter, ReadsAllInputsOfAFrameBeforeItWrites) {
     // Interleaved and in place: both channels and the side chain lie in one buffer.
     std::vector<float> samples;
     for (int i = 0; i < 4 * 300; ++i)
@@ -371,8 +356,7 @@ TEST(DynamicsFilter, ReadsAllInputsOfAFrameBeforeItWrites)
     }
 }
 
-TEST(DynamicsFilter, KnowsItsTail)
-{
+TEST(DynamicsFilter, KnowsItsTail) {
     const struct {
         Settings settings;
         int tail;
@@ -394,8 +378,7 @@ TEST(DynamicsFilter, KnowsItsTail)
     }
 }
 
-TEST(DynamicsFilter, ReportsGainsAndLevels)
-{
+TEST(DynamicsFilter, ReportsGainsAndLevels) {
     Host stereo = Stereo(compressor), mono = Mono(compressor);
     Sound sound = Constant(4, 100, 0.5f), monoSound = Constant(2, 100, 0.5f);
     stereo.Process(sound);
@@ -424,8 +407,7 @@ TEST(DynamicsFilter, ReportsGainsAndLevels)
     EXPECT_EQ(peak.GetMeter(4), -60);
 }
 
-TEST(DynamicsFilter, KeepsAHistoryOfItsGainReduction)
-{
+TEST(DynamicsFilter, KeepsAHistoryOfItsGainReduction) {
     Host stereo = Stereo(compressor), mono = Mono(compressor);
     for (Host* host : {&stereo, &mono}) {
         host->Set({{EnableHistory, 1}});
@@ -445,8 +427,7 @@ TEST(DynamicsFilter, KeepsAHistoryOfItsGainReduction)
     }
 }
 
-TEST(DynamicsFilter, MarksChangedCurves)
-{
+TEST(DynamicsFilter, MarksChangedCurves) {
     Host host = Stereo();
     auto& dirty = host->GetOutputCurvesDirty();
     const auto take = [&] {
@@ -470,8 +451,7 @@ TEST(DynamicsFilter, MarksChangedCurves)
     EXPECT_EQ(take(), "11111");
 }
 
-TEST(DynamicsFilter, ClonesWithSettingsAndMeters)
-{
+TEST(DynamicsFilter, ClonesWithSettingsAndMeters) {
     Host host = Stereo(compressor);
     Sound sound = Constant(4, 100, 0.5f);
     host.Process(sound);
@@ -489,8 +469,7 @@ TEST(DynamicsFilter, ClonesWithSettingsAndMeters)
     EXPECT_NEAR(clone->GetOutputCurves().Get(0).GetValue(-10), -5, 1e-9);
 }
 
-TEST(DynamicsFilter, SurvivesANewRateAndLayout)
-{
+TEST(DynamicsFilter, SurvivesANewRateAndLayout) {
     Host host = Stereo({{SideChainInput, 1}, {UpThreshold, -20}, {UpRatio, 0}, {Attack, 0}, {AutoGain, 0}});
     Sound sound = Constant(4, 1000, 0.5f);
     sound[2] = sound[3] = std::vector<float>(1000, 0.05f);
@@ -511,8 +490,7 @@ TEST(DynamicsFilter, SurvivesANewRateAndLayout)
     EXPECT_EQ(sound, Constant(2, 100, 0.5f));
 }
 
-TEST(DynamicsFilter, AllocatesNothingOnTheAudioThread)
-{
+TEST(DynamicsFilter, AllocatesNothingOnTheAudioThread) {
     Host host = Stereo(compressor);
     // Owned by the test: what the host here allocates for each block is not the processor's.
     std::vector<float> samples(4 * 256, 0.3f);
@@ -529,8 +507,8 @@ TEST(DynamicsFilter, AllocatesNothingOnTheAudioThread)
     context.outputs = &outputs;
     context.frameCount = 256;
 
-    const Settings steps = {{Oversample, 2}, {EnableHistory, 1}, {RmsAverage, 1}, {VcaOpto, 50},
-                            {LowCut, 100}, {UpThreshold, -30}, {HistoryReset, 1}, {Oversample, 0}};
+    const Settings steps = {{Oversample, 2}, {EnableHistory, 1}, {RmsAverage, 1},   {VcaOpto, 50},
+                            {LowCut, 100},   {UpThreshold, -30}, {HistoryReset, 1}, {Oversample, 0}};
     const int before = GetAllocationCount();
     for (const auto& [index, value] : steps) {
         changes.GetPendingProperties().GetParamsValues().Set(index, value);

@@ -19,8 +19,7 @@ using Settings = std::vector<std::pair<int, double>>;
 using Channel = std::vector<float>;
 using Sound = std::vector<Channel>;
 
-PlainDynamics::Values With(const Settings& settings)
-{
+PlainDynamics::Values With(const Settings& settings) {
     PlainDynamics::Values values = PlainDynamics::Defaults();
     for (const auto& [index, value] : settings)
         values[index] = value;
@@ -28,8 +27,7 @@ PlainDynamics::Values With(const Settings& settings)
 }
 
 template <int Channels>
-typename TDynamicsKernel<Channels>::Values Cut(const PlainDynamics::Values& values)
-{
+typename TDynamicsKernel<Channels>::Values Cut(const PlainDynamics::Values& values) {
     typename TDynamicsKernel<Channels>::Values result;
     std::copy_n(values.begin(), result.size(), result.begin());
     return result;
@@ -37,8 +35,7 @@ typename TDynamicsKernel<Channels>::Values Cut(const PlainDynamics::Values& valu
 
 /// Runs a sound through a processor in blocks of `blockSize` frames.
 template <int Channels>
-void Render(TDynamicsKernel<Channels>& processor, const Sound& in, Sound& out, int blockSize)
-{
+void Render(TDynamicsKernel<Channels>& processor, const Sound& in, Sound& out, int blockSize) {
     const int frames = int(in[0].size());
     out.assign(Channels, Channel(frames));
     for (int i = 0; i < frames; i += blockSize) {
@@ -53,8 +50,7 @@ void Render(TDynamicsKernel<Channels>& processor, const Sound& in, Sound& out, i
 }
 
 template <int Channels>
-Sound Render(const Settings& settings, const Sound& in, double sampleRate = 44100, int blockSize = 512)
-{
+Sound Render(const Settings& settings, const Sound& in, double sampleRate = 44100, int blockSize = 512) {
     TDynamicsKernel<Channels> processor;
     processor.SetSampleRate(sampleRate, int(in.size()) - Channels);
     processor.SetValues(Cut<Channels>(With(settings)));
@@ -64,8 +60,7 @@ Sound Render(const Settings& settings, const Sound& in, double sampleRate = 4410
 }
 
 /// Tones, noise and pauses at changing levels, different in each channel.
-Sound MakeSound(int channels, int frames)
-{
+Sound MakeSound(int channels, int frames) {
     std::mt19937 random(7);
     std::uniform_real_distribution<float> noise(-1, 1);
     Sound sound(channels, Channel(frames));
@@ -79,8 +74,7 @@ Sound MakeSound(int channels, int frames)
 }
 
 template <int Channels>
-void ExpectPlainSound(const std::string& name, const Settings& settings, double sampleRate, bool sideChain, int frames)
-{
+void ExpectPlainSound(const std::string& name, const Settings& settings, double sampleRate, bool sideChain, int frames) {
     const Sound in = MakeSound(sideChain ? 2 * Channels : Channels, frames);
     const Sound out = Render<Channels>(settings, in, sampleRate);
     PlainDynamics plain(sampleRate, Channels, sideChain ? Channels : 0, With(settings));
@@ -100,8 +94,7 @@ void ExpectPlainSound(const std::string& name, const Settings& settings, double 
 
 const Settings compressor = {{UpThreshold, -20}, {UpRatio, 0.5}, {Attack, 0}, {AutoGain, 0}};
 
-Settings operator+(Settings a, const Settings& b)
-{
+Settings operator+(Settings a, const Settings& b) {
     a.insert(a.end(), b.begin(), b.end());
     return a;
 }
@@ -117,8 +110,7 @@ const Settings everything = {
 
 }
 
-TEST(DynamicsSound, IsThatOfThePlainForm)
-{
+TEST(DynamicsSound, IsThatOfThePlainForm) {
     const struct {
         const char* name;
         Settings settings;
@@ -151,8 +143,7 @@ TEST(DynamicsSound, IsThatOfThePlainForm)
         }
 }
 
-TEST(DynamicsSound, IsThatOfThePlainFormInEveryLayout)
-{
+TEST(DynamicsSound, IsThatOfThePlainFormInEveryLayout) {
     for (double sampleRate : {8000.0, 32000.0, 384000.0}) {
         ExpectPlainSound<1>("everything", everything, sampleRate, true, 4000);
         ExpectPlainSound<1>("cuts beyond half the rate", {{HighCut, 20000}, {SideChainLowCut, 15000}}, sampleRate, true, 4000);
@@ -164,14 +155,15 @@ TEST(DynamicsSound, IsThatOfThePlainFormInEveryLayout)
                 for (int oversample = 0; oversample < 3; ++oversample)
                     ExpectPlainSound<2>("mode " + std::to_string(mode) + ", link " + std::to_string(link) + ", external " +
                                             std::to_string(external) + ", oversampling " + std::to_string(oversample),
-                                        compressor + Settings{{StereoMode, double(mode)}, {StereoLink, double(link)},
+                                        compressor + Settings{{StereoMode, double(mode)},
+                                                              {StereoLink, double(link)},
                                                               {SideChainInput, double(external)},
-                                                              {Oversample, double(oversample)}, {VcaOpto, 30.0 * (link % 2)}},
+                                                              {Oversample, double(oversample)},
+                                                              {VcaOpto, 30.0 * (link % 2)}},
                                         48000, true, 2000);
 }
 
-TEST(DynamicsSound, FollowsNewAveragingTimes)
-{
+TEST(DynamicsSound, FollowsNewAveragingTimes) {
     const Sound in = MakeSound(2, 1000);
     for (double opto : {0, 50}) {
         const Settings settings = compressor + Settings{{PeakRms, 100}, {Oversample, 1}, {VcaOpto, opto}};
@@ -194,23 +186,20 @@ TEST(DynamicsSound, FollowsNewAveragingTimes)
     }
 }
 
-TEST(DynamicsSound, LeavesTheInputAloneByDefault)
-{
+TEST(DynamicsSound, LeavesTheInputAloneByDefault) {
     const Sound in = MakeSound(2, 10000);
     EXPECT_EQ(Render<2>({}, in), in);
     EXPECT_EQ(Render<1>({}, {in[0]})[0], in[0]);
 }
 
-TEST(DynamicsSound, IsSilentWithoutASampleRate)
-{
+TEST(DynamicsSound, IsSilentWithoutASampleRate) {
     TDynamicsKernel<2> processor;
     Sound out;
     Render(processor, MakeSound(2, 3000), out, 512);
     EXPECT_EQ(out, Sound(2, Channel(3000)));
 }
 
-TEST(DynamicsSound, DoesNotDependOnTheBlocks)
-{
+TEST(DynamicsSound, DoesNotDependOnTheBlocks) {
     const Sound in = MakeSound(4, 3000);
     const Settings settings = everything + Settings{{SideChainInput, 1}, {Oversample, 2}};
     for (const Settings& values : {settings, settings + Settings{{VcaOpto, 0}}}) {
@@ -220,8 +209,7 @@ TEST(DynamicsSound, DoesNotDependOnTheBlocks)
     }
 }
 
-TEST(DynamicsSound, IsTheSameOnEveryMachine)
-{
+TEST(DynamicsSound, IsTheSameOnEveryMachine) {
     const Sound in = MakeSound(2, 5000);
     for (double opto : {0, 60})
         for (double oversample : {0, 2}) {
@@ -236,8 +224,7 @@ TEST(DynamicsSound, IsTheSameOnEveryMachine)
         }
 }
 
-TEST(DynamicsSound, HasTheseSamples)
-{
+TEST(DynamicsSound, HasTheseSamples) {
     // clang-format off
     const struct {
         const char* name;
@@ -315,8 +302,7 @@ TEST(DynamicsSound, HasTheseSamples)
 }
 
 /// A passage that no recording should hold, with ordinary sound before and after it.
-TEST(DynamicsSound, StaysFiniteAndRecovers)
-{
+TEST(DynamicsSound, StaysFiniteAndRecovers) {
     const float nan = std::numeric_limits<float>::quiet_NaN(), infinity = std::numeric_limits<float>::infinity();
     const Settings fast = {{Release, 20}, {RmsAverage, 20}, {LimiterRelease, 10}, {PeakRms, 50}, {Oversample, 1}};
     const struct {
@@ -344,8 +330,7 @@ TEST(DynamicsSound, StaysFiniteAndRecovers)
     }
 }
 
-TEST(DynamicsSound, RecoversFromRunawayFeedback)
-{
+TEST(DynamicsSound, RecoversFromRunawayFeedback) {
     const Settings calm = compressor + Settings{{VcaOpto, 100}, {Release, 20}, {RmsAverage, 20}, {PeakRms, 50}};
     const int frames = 30000;
     const Sound in = MakeSound(2, frames), expected = Render<2>(calm, in);

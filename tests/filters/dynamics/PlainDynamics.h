@@ -16,21 +16,18 @@ public:
     using Values = std::array<double, PluginsFilters::StereoParamCount>;
 
     /// The parameters' defaults, in host order.
-    static Values Defaults()
-    {
-        return {0, 5, 22000, 0, 0, 5, 22000, 0, double(0.1f), 0, 400, 0, 0, 500, 0, 0, 0, 0, 1, 60, -60, 0, 1, 60,
-                0, 10, 0, 0, 1, 100, 0, 0, 600, 0, 0, 3, 1, 1};
+    static Values Defaults() {
+        return {0, 5, 22000, 0, 0,  5, 22000, 0, double(0.1f), 0, 400, 0,   0, 500, 0, 0, 0, 0, 1, 60, -60,
+                0, 1, 60,    0, 10, 0, 0,     1, 100,          0, 0,   600, 0, 0,   3, 1, 1};
     }
 
     /// `channels` main channels; `sideChannels` more values in each frame are the external side chain.
     PlainDynamics(double sampleRate, int channels, int sideChannels, const Values& values)
-        : m_rate(sampleRate), m_channels(channels), m_side(sideChannels)
-    {
+        : m_rate(sampleRate), m_channels(channels), m_side(sideChannels) {
         Set(values);
     }
 
-    void Set(const Values& values)
-    {
+    void Set(const Values& values) {
         using namespace PluginsFilters;
         for (int stage = int(m_now[Oversample]); stage < int(values[Oversample]); ++stage)
             m_stages[stage] = Stage();
@@ -44,8 +41,7 @@ public:
     }
 
     /// The next `frames` frames lead from the present values to `values`; then call `Set` with them.
-    void Ramp(const Values& from, const Values& to, int frames)
-    {
+    void Ramp(const Values& from, const Values& to, int frames) {
         m_now = m_used = from;
         m_ramp = true;
         m_rampFrame = 0;
@@ -55,8 +51,7 @@ public:
     }
 
     /// One frame, in place: the main channels, then the side chain's.
-    void Process(double* x)
-    {
+    void Process(double* x) {
         using namespace PluginsFilters;
         if (m_ramp)
             MoveAlongRamp();
@@ -95,8 +90,7 @@ public:
     }
 
     /// What the host is shown, in dB: gain reduction and total gain of each channel, then the limiter's gain.
-    std::vector<double> GetOutputs() const
-    {
+    std::vector<double> GetOutputs() const {
         using namespace PluginsFilters;
         std::vector<double> outputs;
         for (int c = 0; c < m_channels; ++c) {
@@ -108,8 +102,7 @@ public:
         return outputs;
     }
 
-    std::vector<double> GetMeters() const
-    {
+    std::vector<double> GetMeters() const {
         std::vector<double> meters;
         for (int c = 0; c < m_channels; ++c)
             for (const SFollower* meter : {inputMeter, maxInputMeter, outputMeter, maxOutputMeter})
@@ -122,8 +115,7 @@ private:
         double value = 0;
         int held = 0;
 
-        void Follow(double x, double left, int hold)
-        {
+        void Follow(double x, double left, int hold) {
             const double v = std::fabs(x);
             if (v > value) {
                 held = 0;
@@ -144,12 +136,11 @@ private:
     static double Gain(double dB) { return std::pow(10, 0.05 * dB); }
     static double Shown(double gain) { return gain > 0 ? std::max(20 * std::log10(gain), -60.0) : -60; }
 
-    void MoveAlongRamp()
-    {
+    void MoveAlongRamp() {
         using namespace PluginsFilters;
-        static constexpr int jumping[] = {SideChainListen, SideChainInput, Oversample, AttackShape, ReleaseShape,
-                                          RmsAverage, EnableHistory, HistoryLength, HistoryReset, AutoGain,
-                                          LimiterOn, StereoMode, StereoLink};
+        static constexpr int jumping[] = {SideChainListen, SideChainInput, Oversample,    AttackShape,  ReleaseShape,
+                                          RmsAverage,      EnableHistory,  HistoryLength, HistoryReset, AutoGain,
+                                          LimiterOn,       StereoMode,     StereoLink};
         // Coefficients follow after the frames 0, 2, 4 and so on.
         const int coefficientFrame = m_rampFrame == 0 ? 0 : m_rampFrame - 1 + m_rampFrame % 2;
         for (int i = 0; i < StereoParamCount; ++i)
@@ -161,15 +152,13 @@ private:
         Prepare();
     }
 
-    static void Encode(double* x)
-    {
+    static void Encode(double* x) {
         const double left = x[0], right = x[1];
         x[0] = (left + right) / 2;
         x[1] = (right - left) / 2;
     }
 
-    static void Decode(double* x)
-    {
+    static void Decode(double* x) {
         const double mid = x[0], side = x[1];
         x[0] = mid - side;
         x[1] = mid + side;
@@ -185,8 +174,7 @@ private:
     struct SSection {
         double x1 = 0, x2 = 0, y1 = 0, y2 = 0;
 
-        double Run(double x, const SSectionCoefficients& k)
-        {
+        double Run(double x, const SSectionCoefficients& k) {
             const double y = k.b0 * x + k.b1 * x1 + k.b2 * x2 - k.a1 * y1 - k.a2 * y2;
             x2 = x1, x1 = x, y2 = y1, y1 = y;
             return y;
@@ -195,24 +183,21 @@ private:
     struct SCutPair {
         SSection low, high;
 
-        double Run(double x, const SCutCoefficients& k)
-        {
+        double Run(double x, const SCutCoefficients& k) {
             if (k.lowOn)
                 x = low.Run(x, k.low);
             return k.highOn ? high.Run(x, k.high) : x;
         }
     };
 
-    SSectionCoefficients MakeSection(double frequency, int factor, bool highPass) const
-    {
+    SSectionCoefficients MakeSection(double frequency, int factor, bool highPass) const {
         const double w = std::min(2 * pi * frequency / m_rate / factor, 0.999 * pi);
         const double alpha = std::sin(w) * std::sqrt(0.5), c = std::cos(w), a0 = 1 + alpha;
         const double b1 = highPass ? -(1 + c) : 1 - c, b0 = std::fabs(b1) / 2;
         return {b0 / a0, b1 / a0, b0 / a0, -2 * c / a0, (1 - alpha) / a0};
     }
 
-    SCutCoefficients MakeCuts(double low, double high, int factor) const
-    {
+    SCutCoefficients MakeCuts(double low, double high, int factor) const {
         return {low > 5.01, high < 21999.99, MakeSection(low, factor, true), MakeSection(high, factor, false)};
     }
 
@@ -225,8 +210,7 @@ private:
 
     static double Left(double samples) { return samples > 0 ? std::pow(10, -1 / samples) : 0; }
 
-    void Prepare()
-    {
+    void Prepare() {
         using namespace PluginsFilters;
         const Values& v = m_used;
         const int factor = 1 << int(m_now[Oversample]);
@@ -252,8 +236,7 @@ private:
         double sum = 0, nextSum = 0;
         int nextCount = 0, window = 0;
 
-        void Follow(double x, const Values& v, const SCoefficients& k)
-        {
+        void Follow(double x, const Values& v, const SCoefficients& k) {
             using namespace PluginsFilters;
             const double level = std::fabs(x), shape = 0.004;
             if (level > value) {
@@ -277,22 +260,19 @@ private:
                 sum = nextSum, nextSum = 0, nextCount = 0;
         }
 
-        void SetWindow(int newWindow)
-        {
+        void SetWindow(int newWindow) {
             if (newWindow == window)
                 return;
             window = newWindow, nextSum = 0, nextCount = 0;
             Trim();
         }
 
-        void Trim()
-        {
+        void Trim() {
             for (; squares.size() > std::size_t(window); squares.pop_front())
                 sum = std::max(0.0, sum - squares.front());
         }
 
-        double Read(const Values& v, const SCoefficients& k) const
-        {
+        double Read(const Values& v, const SCoefficients& k) const {
             return value + percent * v[PluginsFilters::PeakRms] * (std::sqrt(sum / k.window) - value);
         }
     };
@@ -302,8 +282,7 @@ private:
         struct SAllpass {
             double x1 = 0, x2 = 0, y1 = 0, y2 = 0;
 
-            double Run(double x, double c)
-            {
+            double Run(double x, double c) {
                 const double y = x2 + c * (x - y2);
                 x2 = x1, x1 = x, y2 = y1, y1 = y;
                 return y;
@@ -312,8 +291,7 @@ private:
         SAllpass first[3], second[3];
         double delayed = 0;
 
-        double Run(double x, double scale)
-        {
+        double Run(double x, double scale) {
             static constexpr double c1[] = {0.1271414136264853, 0.6528245886369117, 0.9176942834328115};
             static constexpr double c2[] = {0.40056789819445626, 0.8204163891923343, 0.9763114515836773};
             double u = x, w = x;
@@ -330,8 +308,7 @@ private:
         SHalfBand up[2], down[2];
     };
 
-    void Oversampled(double* x, const double* side, int stages)
-    {
+    void Oversampled(double* x, const double* side, int stages) {
         if (stages == 0) {
             Compress(x, side);
             return;
@@ -350,8 +327,7 @@ private:
         }
     }
 
-    static double Curve(double x, const Values& v)
-    {
+    static double Curve(double x, const Values& v) {
         using namespace PluginsFilters;
         const auto depth = [](double value) { return value < 59.9999 ? value : 10000; };
         double y = x;
@@ -369,8 +345,7 @@ private:
         return z;
     }
 
-    void Compress(double* x, const double* side)
-    {
+    void Compress(double* x, const double* side) {
         using namespace PluginsFilters;
         for (int c = 0; c < m_channels; ++c) {
             m_forward[c].Follow(side[c], m_used, m_coefficients);
@@ -380,8 +355,9 @@ private:
         }
         if (m_channels == 2) {
             const double a = level[0], b = level[1];
-            const double linked[][2] = {{a, b}, {(a + b) / 2, (a + b) / 2}, {std::min(a, b), std::min(a, b)},
-                                        {std::max(a, b), std::max(a, b)}, {b, a}, {a, a}, {b, b}};
+            const double linked[][2] = {
+                {a, b}, {(a + b) / 2, (a + b) / 2}, {std::min(a, b), std::min(a, b)}, {std::max(a, b), std::max(a, b)}, {b, a}, {a, a},
+                {b, b}};
             level[0] = linked[int(m_now[StereoLink] + 0.5)][0];
             level[1] = linked[int(m_now[StereoLink] + 0.5)][1];
         }
@@ -395,8 +371,7 @@ private:
         }
     }
 
-    void Limit(double* x)
-    {
+    void Limit(double* x) {
         using namespace PluginsFilters;
         double peak = 0;
         for (int c = 0; c < m_channels; ++c) {

@@ -21,7 +21,7 @@ constexpr int32_t kLatency = 32;
 constexpr int32_t kGain = 2, kPolarity = 3, kReduction = 4;
 
 /// A template's static would be shared by all copies of the bundle if the compiler made it unique in the process.
-template<typename T>
+template <typename T>
 struct Counter {
     static inline T processes = 0;
 };
@@ -35,17 +35,15 @@ struct Description {
 };
 
 constexpr Description kDescriptions[] = {
-    { "Gain", -60, 20, 0, {} },
-    { "Polarity", 0, 1, 0, { "Normal", "Inverted" } },
-    { "GR", -60, 0, 0, {} },
+    {"Gain", -60, 20, 0, {}},
+    {"Polarity", 0, 1, 0, {"Normal", "Inverted"}},
+    {"GR", -60, 0, 0, {}},
 };
 
 class Control : public CPluginControl {
 public:
     Control(int32_t number, const Description& description)
-        : m_number(number)
-        , m_description(description)
-        , m_value(description.initial) {
+        : m_number(number), m_description(description), m_value(description.initial) {
         SetCurrentValue(GetControlValue());
     }
 
@@ -197,7 +195,7 @@ public:
     /// What can't be read changes nothing, and yet the library calls it a success.
     int32_t SetStateChunk(uint32_t code, SFicPlugInChunk* chunk) override {
         const std::string state = GetText(*chunk);
-        int values[2] {};
+        int values[2]{};
         if (code == kCode && std::sscanf(state.c_str(), "%d %d", &values[0], &values[1]) == 2)
             for (int32_t i = 0; i < 2; ++i) {
                 Get(kGain + i).SetControlValue(values[i]);
@@ -226,7 +224,7 @@ private:
 
     static std::string GetText(const SFicPlugInChunk& chunk) {
         const char* text = reinterpret_cast<const char*>(&chunk) + kRTASChunkHeaderSize;
-        return { text, strnlen(text, chunk.totalSize - kRTASChunkHeaderSize) };
+        return {text, strnlen(text, chunk.totalSize - kRTASChunkHeaderSize)};
     }
 
     std::vector<std::vector<float>> m_history;
@@ -243,7 +241,7 @@ public:
     }
 
     void DeclareEffectTypes() override {
-        for (int32_t stem : { kRTASStemMono, kRTASStemStereo }) {
+        for (int32_t stem : {kRTASStemMono, kRTASStemStereo}) {
             auto* type = new CEffectTypeRTAS(FourCharCode("0000") + stem, kCode, 0);
             type->SetNames("Test Gain");
             type->SetCreationFunction([]() -> CProcess* { return new Process; });

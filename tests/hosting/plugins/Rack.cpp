@@ -1,5 +1,5 @@
-// A module with two small VST3 plug-ins: "Split", whose halves are two objects, with programs and a latency, and "Single", which is one
-// object with a bypass of its own and an editor. Both are gains that can do mono and stereo and send their MIDI back.
+// A module with two small VST3 plug-ins: "Split", whose halves are two objects, with programs and a latency, and "Single", which is
+// one object with a bypass of its own and an editor. Both are gains that can do mono and stereo and send their MIDI back.
 
 #include <algorithm>
 #include <cstdio>
@@ -21,7 +21,9 @@ std::string calls;
 int objects = 0;
 const char* viewType = kPlatformTypeNSView;
 
-void Note(const char* call, long value) { calls += std::string(call) + ":" + std::to_string(value) + " "; }
+void Note(const char* call, long value) {
+    calls += std::string(call) + ":" + std::to_string(value) + " ";
+}
 
 void Copy(const char16_t* text, char16_t* result) {
     for (int i = 0; (result[i] = text[i]); ++i) {}
@@ -36,14 +38,16 @@ public:
     tresult queryInterface(const FUID& id, void** object) override {
         *object = nullptr;
         ((id == I::iid ? void(*object = static_cast<I*>(this)) : void()), ...);
-        if (!*object) return kNotImplemented;
+        if (!*object)
+            return kNotImplemented;
         addRef();
         return kResultOk;
     }
     std::uint32_t addRef() override { return ++m_references; }
     std::uint32_t release() override {
         const std::uint32_t left = --m_references;
-        if (left == 0) delete this;
+        if (left == 0)
+            delete this;
         return left;
     }
 
@@ -57,7 +61,8 @@ public:
 
     tresult isPlatformTypeSupported(const char* type) override { return std::strcmp(type, viewType) == 0 ? kResultOk : kResultFalse; }
     tresult attached(void* parent, const char* type) override {
-        if (!parent || isPlatformTypeSupported(type) != kResultOk) return kInvalidArgument;
+        if (!parent || isPlatformTypeSupported(type) != kResultOk)
+            return kInvalidArgument;
         Note("attached", 0);
         m_size = {0, 0, 300, 150};
         m_frame->resizeView(this, &m_size);
@@ -95,7 +100,8 @@ public:
     tresult initialize(FUnknown* context) override {
         IHostApplication* host = nullptr;
         String128 name{};
-        if (context->queryInterface(IHostApplication::iid, reinterpret_cast<void**>(&host)) != kResultOk) return kResultFalse;
+        if (context->queryInterface(IHostApplication::iid, reinterpret_cast<void**>(&host)) != kResultOk)
+            return kResultFalse;
         host->getName(name);
         host->release();
         Note("initialize", name[0] == u'T');
@@ -136,7 +142,8 @@ public:
     }
 
     tresult setBusArrangements(SpeakerArrangement* inputs, std::int32_t, SpeakerArrangement* outputs, std::int32_t) override {
-        if (*inputs != *outputs || (*inputs != 0x3 && *inputs != 0x80000)) return kResultFalse;
+        if (*inputs != *outputs || (*inputs != 0x3 && *inputs != 0x80000))
+            return kResultFalse;
         m_channels = *inputs == 0x3 ? 2 : 1;
         return kResultOk;
     }
@@ -163,19 +170,24 @@ public:
             double value = 0.0;
             queue->getPoint(queue->getPointCount() - 1, offset, value);
             Note("param", static_cast<long>(queue->getParameterId()));
-            if (queue->getParameterId() == kGain) m_gain = value;
-            if (queue->getParameterId() == kProgram) m_gain = value;
-            if (queue->getParameterId() == kBypass) m_bypassed = value > 0.5;
+            if (queue->getParameterId() == kGain)
+                m_gain = value;
+            if (queue->getParameterId() == kProgram)
+                m_gain = value;
+            if (queue->getParameterId() == kBypass)
+                m_bypassed = value > 0.5;
         }
-        if (data.inputEvents->getEventCount() > 0) Note("events", data.inputEvents->getEventCount());
+        if (data.inputEvents->getEventCount() > 0)
+            Note("events", data.inputEvents->getEventCount());
         Event event;
         for (std::int32_t i = 0; data.outputEvents && data.inputEvents->getEvent(i, event) == kResultOk; ++i)
             data.outputEvents->addEvent(event);
-        if (data.numSamples == 0) return kResultOk;
+        if (data.numSamples == 0)
+            return kResultOk;
         for (std::int32_t channel = 0; channel < data.outputs->numChannels; ++channel)
             for (std::int32_t i = 0; i < data.numSamples; ++i)
-                data.outputs->channelBuffers32[channel][i] =
-                    data.inputs->channelBuffers32[channel][i] * static_cast<float>(m_bypassed ? 1.0 : 2.0 * m_gain);
+                data.outputs->channelBuffers32[channel][i] = data.inputs->channelBuffers32[channel][i] *
+                                                             static_cast<float>(m_bypassed ? 1.0 : 2.0 * m_gain);
         return kResultOk;
     }
 
@@ -190,11 +202,13 @@ template <class Base, bool single>
 class Controller : public Base {
 public:
     tresult initialize(FUnknown* context) override {
-        if constexpr (single) return Base::initialize(context);
+        if constexpr (single)
+            return Base::initialize(context);
         return kResultOk;
     }
     tresult terminate() override {
-        if constexpr (single) return Base::terminate();
+        if constexpr (single)
+            return Base::terminate();
         return kResultOk;
     }
     tresult setComponentState(IBStream* state) override {
@@ -204,11 +218,13 @@ public:
         return kResultOk;
     }
     tresult setState(IBStream* state) override {
-        if constexpr (single) return Base::setState(state);
+        if constexpr (single)
+            return Base::setState(state);
         return kResultOk;
     }
     tresult getState(IBStream* state) override {
-        if constexpr (single) return Base::getState(state);
+        if constexpr (single)
+            return Base::getState(state);
         return kResultFalse;
     }
     std::int32_t getParameterCount() override { return 2; }
@@ -228,7 +244,8 @@ public:
         return kResultOk;
     }
     tresult getParamStringByValue(ParamID id, double value, String128 text) override {
-        if (id != kGain) return kResultFalse;
+        if (id != kGain)
+            return kResultFalse;
         const std::string shown = std::to_string(static_cast<int>(normalizedParamToPlain(id, value))) + " loud";
         std::copy(shown.begin(), shown.end() + 1, text);
         return kResultOk;
@@ -243,7 +260,8 @@ public:
     tresult setParamNormalized(ParamID id, double value) override {
         (id == kGain ? m_gain : m_other) = value;
         // Some tell the host what it has just said.
-        if (id == kGain && m_handler) m_handler->performEdit(id, value);
+        if (id == kGain && m_handler)
+            m_handler->performEdit(id, value);
         return kResultOk;
     }
     tresult setComponentHandler(IComponentHandler* handler) override {
@@ -308,9 +326,12 @@ public:
             made->release();
             return result;
         };
-        if (classID == kSplit) return create(new Split);
-        if (classID == kSplitController) return create(new SplitController);
-        if (classID == kSingle) return create(new Single);
+        if (classID == kSplit)
+            return create(new Split);
+        if (classID == kSplitController)
+            return create(new SplitController);
+        if (classID == kSingle)
+            return create(new Single);
         return kInvalidArgument;
     }
 };
@@ -319,12 +340,26 @@ public:
 
 #define EXPORT extern "C" __attribute__((visibility("default")))
 
-EXPORT std::uint32_t GetInterfaceLayout() { return kInterfaceLayout; }
-EXPORT bool bundleEntry(void* bundle) { return bundle != nullptr; }
-EXPORT IPluginFactory* GetPluginFactory() { return new Factory; }
+EXPORT std::uint32_t GetInterfaceLayout() {
+    return kInterfaceLayout;
+}
+EXPORT bool bundleEntry(void* bundle) {
+    return bundle != nullptr;
+}
+EXPORT IPluginFactory* GetPluginFactory() {
+    return new Factory;
+}
 
 // For the tests.
-EXPORT std::string* GetCalls() { return &calls; }
-EXPORT int CountObjects() { return objects; }
-EXPORT int UseViews() { return (viewType = kPlatformTypeNSView, 0); }
-EXPORT int UseWindows() { return (viewType = kPlatformTypeX11EmbedWindowID, 0); }
+EXPORT std::string* GetCalls() {
+    return &calls;
+}
+EXPORT int CountObjects() {
+    return objects;
+}
+EXPORT int UseViews() {
+    return (viewType = kPlatformTypeNSView, 0);
+}
+EXPORT int UseWindows() {
+    return (viewType = kPlatformTypeX11EmbedWindowID, 0);
+}

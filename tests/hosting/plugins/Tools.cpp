@@ -1,5 +1,5 @@
-// A shell with two small VST 2.x plug-ins that have one of everything between them: a gain that is saved by its parameters, has programs,
-// a latency and MIDI, and an instrument's worth of the rest: a state in chunks, a bypass and an editor.
+// A shell with two small VST 2.x plug-ins that have one of everything between them: a gain that is saved by its parameters, has
+// programs, a latency and MIDI, and an instrument's worth of the rest: a state in chunks, a bypass and an editor.
 
 #include <cstdio>
 #include <cstring>
@@ -10,7 +10,8 @@
 namespace {
 
 constexpr std::int32_t kGainID = 5, kSynthID = 9;
-/// Gains that the shell doesn't list: one that claims nonsense once it is open, and one that it gives in place of a plug-in that is gone.
+/// Gains that the shell doesn't list: one that claims nonsense once it is open, and one that it gives in place of a plug-in that is
+/// gone.
 constexpr std::int32_t kMadID = 13, kReplacedID = 21;
 
 /// What the host has asked for, one word each.
@@ -45,7 +46,8 @@ std::intptr_t Dispatch(AEffect* effect, std::int32_t opcode, std::int32_t index,
     switch (opcode) {
     case effOpen:
         Note("open", CallHost(plugin, audioMasterGetSampleRate));
-        if (effect->uniqueID == kMadID) effect->numParams = effect->numInputs = -1;
+        if (effect->uniqueID == kMadID)
+            effect->numParams = effect->numInputs = -1;
         return 0;
     case effClose:
         Note("close", 0);
@@ -56,7 +58,8 @@ std::intptr_t Dispatch(AEffect* effect, std::int32_t opcode, std::int32_t index,
     case effMainsChanged: Note("on", value); return 0;
     case effGetPlugCategory: return plugin.effect.uniqueID == 0 ? kPlugCategShell : kPlugCategEffect;
     case effShellGetNextPlugin:
-        if (plugin.listed == 2) return 0;
+        if (plugin.listed == 2)
+            return 0;
         std::strcpy(text, plugin.listed == 0 ? "Gain" : "Synth");
         return plugin.listed++ == 0 ? kGainID : kSynthID;
     case effGetEffectName: std::strcpy(text, plugin.isGain ? "Test Gain" : ""); return 1;
@@ -83,17 +86,14 @@ std::intptr_t Dispatch(AEffect* effect, std::int32_t opcode, std::int32_t index,
         Note("chunk", index);
         std::sscanf(std::string(text, static_cast<std::size_t>(value)).c_str(), "%d %f", &plugin.program, &plugin.values[0]);
         return 0;
-    case effGetInputProperties:
-        std::strcpy(static_cast<VstPinProperties*>(ptr)->label, index == 0 ? "Left" : "Right");
-        return 1;
+    case effGetInputProperties: std::strcpy(static_cast<VstPinProperties*>(ptr)->label, index == 0 ? "Left" : "Right"); return 1;
     case effProcessEvents: {
         // Everything comes back.
         const auto* events = static_cast<VstEvents*>(ptr);
         Note("events", events->numEvents);
         return CallHost(plugin, audioMasterProcessEvents, 0, 0, ptr);
     }
-    case effSetSpeakerArrangement:
-        return reinterpret_cast<const VstSpeakerArrangement*>(value)->numChannels <= 2;
+    case effSetSpeakerArrangement: return reinterpret_cast<const VstSpeakerArrangement*>(value)->numChannels <= 2;
     case effCanDo: return !plugin.isGain && std::strcmp(text, "bypass") == 0;
     case effSetBypass: plugin.bypassed = value != 0; return 0;
     case effGetTailSize: return plugin.isGain ? 1 : 0;
@@ -126,7 +126,8 @@ void Process(AEffect* effect, float** inputs, float** outputs, std::int32_t fram
 
 EXPORT AEffect* VSTPluginMain(audioMasterCallback host) {
     const auto id = static_cast<std::int32_t>(host(nullptr, audioMasterCurrentId, 0, 0, nullptr, 0.0f));
-    if (id != 0 && id != kGainID && id != kSynthID && id != kMadID && id != kReplacedID) return nullptr;
+    if (id != 0 && id != kGainID && id != kSynthID && id != kMadID && id != kReplacedID)
+        return nullptr;
     auto* plugin = new Plugin;
     plugin->host = host;
     plugin->isGain = id != kSynthID;
@@ -147,4 +148,6 @@ EXPORT AEffect* VSTPluginMain(audioMasterCallback host) {
 }
 
 /// For the tests.
-EXPORT std::string* GetCalls() { return &calls; }
+EXPORT std::string* GetCalls() {
+    return &calls;
+}

@@ -17,7 +17,9 @@ std::string calls;
 /// What the units say of their channels.
 std::vector<ChannelInfo> channelInfos;
 
-void Note(const char* call, long value) { calls += std::string(call) + ":" + std::to_string(value) + " "; }
+void Note(const char* call, long value) {
+    calls += std::string(call) + ":" + std::to_string(value) + " ";
+}
 
 constexpr std::uint32_t kGain = 100, kMode = 200;
 constexpr const char* kModes[] = {"Off", "Soft", "Hard"};
@@ -76,7 +78,8 @@ public:
         m_host->OnParameterEvent(parameter, kValueChange);
     }
     bool GetTextOfValue(std::uint32_t parameter, float value, char* text, std::size_t size) override {
-        if (parameter != kMode || value < 0 || value > 2) return false;
+        if (parameter != kMode || value < 0 || value > 2)
+            return false;
         std::snprintf(text, size, "%s", kModes[static_cast<int>(value)]);
         return true;
     }
@@ -134,8 +137,14 @@ constexpr ComponentList kList{kComponents, 3};
 
 #define EXPORT extern "C" __attribute__((visibility("default")))
 
-EXPORT const ComponentList* GetAudioUnitComponents() { return &kList; }
+EXPORT const ComponentList* GetAudioUnitComponents() {
+    return &kList;
+}
 
 // For the tests.
-EXPORT std::vector<ChannelInfo>* GetChannelInfos() { return &channelInfos; }
-EXPORT std::string* GetCalls() { return &calls; }
+EXPORT std::vector<ChannelInfo>* GetChannelInfos() {
+    return &channelInfos;
+}
+EXPORT std::string* GetCalls() {
+    return &calls;
+}

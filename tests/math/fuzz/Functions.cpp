@@ -23,14 +23,18 @@ namespace {
 using Limits = std::numeric_limits<double>;
 constexpr double kArguments[] = {0, -0.5, -3, 1e300, -Limits::denorm_min(), -Limits::infinity(), Limits::quiet_NaN()};
 
-void Evaluate(const IConstant& constant) { constant.GetValue(); }
+void Evaluate(const IConstant& constant) {
+    constant.GetValue();
+}
 
 void Evaluate(const IFunction& curve) {
-    for (const double x : kArguments) curve.GetValue(x);
+    for (const double x : kArguments)
+        curve.GetValue(x);
 }
 
 void Evaluate(const IBinaryFunction& surface) {
-    for (const double x : kArguments) surface.GetValue(x, -x);
+    for (const double x : kArguments)
+        surface.GetValue(x, -x);
 }
 
 template <class I>
@@ -47,15 +51,18 @@ void Read(CXmlDataObject& document) {
     Nexel::Core::TOwnershipWithClone<const I> holder;
     TOwnershipWithCloneTypeDeSerializer<I> reader(holder);
     reader.DeSerialize(document);
-    if (holder.GetObject()) Use(*holder.GetObject());
+    if (holder.GetObject())
+        Use(*holder.GetObject());
     document.ReadObject("next", reader);
-    if (holder.GetObject()) Use(*holder.GetObject());
+    if (holder.GetObject())
+        Use(*holder.GetObject());
 }
 
 template <class I>
 void Bind(TIParametrizedFunction<I>* compiled) {
     const std::unique_ptr<TIParametrizedFunction<I>> formula(compiled);
-    if (!formula) return;
+    if (!formula)
+        return;
     const std::unique_ptr<IFunction> curve(CreateFunctionFromFormula("x + 1", "x"));
     for (int round = 0; round < 2; ++round) {
         formula->SetConstantParameter("a", -1);

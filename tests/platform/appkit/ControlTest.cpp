@@ -24,10 +24,12 @@ Class* GetTargetClass() {
     if (Class* const found = Class::Find("ControlTarget"))
         return found;
     Class* const made = Class::Allocate("ControlTarget", nullptr);
-    made->AddMethod("onAction:"_sel, +[](Object*, Selector, Object* sender) { notes.push_back(GetText(Send<Object*>(sender, "title"_sel))); });
-    made->AddMethod("tabView:didSelectTabViewItem:"_sel, +[](Object*, Selector, Object* tabs, Object* item) {
-        notes.push_back("tab " + std::to_string(Send<int>(tabs, "indexOfTabViewItem:"_sel, item)));
-    });
+    made->AddMethod(
+        "onAction:"_sel, +[](Object*, Selector, Object* sender) { notes.push_back(GetText(Send<Object*>(sender, "title"_sel))); });
+    made->AddMethod(
+        "tabView:didSelectTabViewItem:"_sel, +[](Object*, Selector, Object* tabs, Object* item) {
+            notes.push_back("tab " + std::to_string(Send<int>(tabs, "indexOfTabViewItem:"_sel, item)));
+        });
     made->Register();
     return made;
 }
@@ -38,10 +40,11 @@ Class* GetFieldClass() {
         return found;
     Class* const made = Class::Allocate("NotingField", Class::Find("NSTextField"));
     for (const char* report : {"textDidBeginEditing:", "textDidChange:", "textDidEndEditing:"})
-        made->AddMethod(Selector(report), +[](Object* self, Selector selector, Object* notification) {
-            notes.push_back(std::string(selector.GetText() + 7) + GetText(Send<Object*>(self, "stringValue"_sel)));
-            SendFrom(Class::Find("NSTextField"), self, selector, notification);
-        });
+        made->AddMethod(
+            Selector(report), +[](Object* self, Selector selector, Object* notification) {
+                notes.push_back(std::string(selector.GetText() + 7) + GetText(Send<Object*>(self, "stringValue"_sel)));
+                SendFrom(Class::Find("NSTextField"), self, selector, notification);
+            });
     made->Register();
     return made;
 }
@@ -174,7 +177,8 @@ TEST_F(ControlTest, MenuSendsTheActionOfTheChosenItem) {
     const Ref<> menu = Ref<>::Adopt(Create("NSMenu"));
     const Ref<> submenu = Ref<>::Adopt(Create("NSMenu"));
     const auto add = [&](Object* to, const char* title) {
-        Object* const item = Send<Object*>(to, "addItemWithTitle:action:keyEquivalent:"_sel, MakeString(title), "onAction:"_sel, MakeString(""));
+        Object* const item = Send<Object*>(to, "addItemWithTitle:action:keyEquivalent:"_sel, MakeString(title), "onAction:"_sel,
+                                           MakeString(""));
         Send(item, "setTarget:"_sel, target);
         return item;
     };
@@ -190,7 +194,8 @@ TEST_F(ControlTest, MenuSendsTheActionOfTheChosenItem) {
     EXPECT_EQ(Send<Object*>(menu.Get(), "itemAtIndex:"_sel, 4), nullptr);
 
     const auto open = [&] {
-        const Ref<> cell = Ref<>::Adopt(Send<Object*>(Send<Object*>(Class::Find("NSPopUpButtonCell"), "alloc"_sel), "initTextCell:pullsDown:"_sel, MakeString(""), false));
+        const Ref<> cell = Ref<>::Adopt(Send<Object*>(Send<Object*>(Class::Find("NSPopUpButtonCell"), "alloc"_sel),
+                                                      "initTextCell:pullsDown:"_sel, MakeString(""), false));
         Send(cell.Get(), "setMenu:"_sel, menu);
         Send(cell.Get(), "selectItemAtIndex:"_sel, 0);
         Send(cell.Get(), "performClickWithFrame:inView:"_sel, Rect(20, 100, 10, 10), content);
@@ -216,8 +221,8 @@ TEST_F(ControlTest, MenuSendsTheActionOfTheChosenItem) {
 TEST_F(ControlTest, MenuLongerThanTheScreenScrolls) {
     Object* const button = AddControl("NSPopUpButton", Rect(10, 100, 120, 25));
     for (int i = 0; i < 128; ++i)
-        Send<Object*>(Send<Object*>(button, "menu"_sel), "addItemWithTitle:action:keyEquivalent:"_sel, MakeString("CC " + std::to_string(i)),
-                      Selector(), MakeString(""));
+        Send<Object*>(Send<Object*>(button, "menu"_sel), "addItemWithTitle:action:keyEquivalent:"_sel,
+                      MakeString("CC " + std::to_string(i)), Selector(), MakeString(""));
     const auto choose = [&](int selected, const std::function<void(Window*)>& person) {
         Send(button, "selectItemAtIndex:"_sel, selected);
         driver.Then([&] {
@@ -230,23 +235,34 @@ TEST_F(ControlTest, MenuLongerThanTheScreenScrolls) {
     };
     const auto clickAtBottom = [&](Window* menu) { driver.Click(menu, 30, menu->GetScreenFrame().height - 10); };
 
-    EXPECT_EQ(choose(64, [&](Window* menu) {
-        driver.Capture(menu, testing::TempDir() + "LongMenu.png");
-        driver.Click(button, 30, 30);
-    }), 65) << "the selected item lies over the button";
-    EXPECT_EQ(choose(0, [&](Window* menu) {
-        driver.Wheel(-200);
-        clickAtBottom(menu);
-    }), 127);
-    EXPECT_EQ(choose(0, [&](Window* menu) {
-        driver.MoveTo(menu, 30, menu->GetScreenFrame().height - 10);
-        driver.Wait(10);
-        clickAtBottom(menu);
-    }), 127) << "it runs while the pointer rests at its end";
-    EXPECT_EQ(choose(0, [&](Window* menu) {
-        driver.Type(kUpArrow);
-        clickAtBottom(menu);
-    }), 127) << "it follows the keys";
+    EXPECT_EQ(choose(64,
+                     [&](Window* menu) {
+                         driver.Capture(menu, testing::TempDir() + "LongMenu.png");
+                         driver.Click(button, 30, 30);
+                     }),
+              65)
+        << "the selected item lies over the button";
+    EXPECT_EQ(choose(0,
+                     [&](Window* menu) {
+                         driver.Wheel(-200);
+                         clickAtBottom(menu);
+                     }),
+              127);
+    EXPECT_EQ(choose(0,
+                     [&](Window* menu) {
+                         driver.MoveTo(menu, 30, menu->GetScreenFrame().height - 10);
+                         driver.Wait(10);
+                         clickAtBottom(menu);
+                     }),
+              127)
+        << "it runs while the pointer rests at its end";
+    EXPECT_EQ(choose(0,
+                     [&](Window* menu) {
+                         driver.Type(kUpArrow);
+                         clickAtBottom(menu);
+                     }),
+              127)
+        << "it follows the keys";
 
     driver.ChooseFromMenu("CC 3");
     driver.Click(button);
@@ -283,7 +299,8 @@ TEST_F(ControlTest, PopUpButtonKeepsOneItemSelected) {
     Object* const menu = Send<Object*>(button, "menu"_sel);
     EXPECT_EQ(Send<int>(button, "indexOfSelectedItem"_sel), -1);
     for (const char* title : {"Peak", "RMS", "Opto"})
-        Send(Send<Object*>(menu, "addItemWithTitle:action:keyEquivalent:"_sel, MakeString(title), "onAction:"_sel, MakeString("")), "setTarget:"_sel, target);
+        Send(Send<Object*>(menu, "addItemWithTitle:action:keyEquivalent:"_sel, MakeString(title), "onAction:"_sel, MakeString("")),
+             "setTarget:"_sel, target);
     EXPECT_EQ(Send<int>(button, "indexOfSelectedItem"_sel), 0);
     Send(button, "selectItemAtIndex:"_sel, 2);
     EXPECT_EQ(TakeNotes(), Log{});
@@ -306,7 +323,8 @@ TEST_F(ControlTest, TabViewHasOnlyTheSelectedPageInTheTree) {
     std::vector<Ref<>> pages;
     Send(tabs, "setDelegate:"_sel, target);
     for (const char* label : {"MIDI", "Automation"}) {
-        const Ref<> item = Ref<>::Adopt(Send<Object*>(Send<Object*>(Class::Find("NSTabViewItem"), "alloc"_sel), "initWithIdentifier:"_sel, nullptr));
+        const Ref<> item =
+            Ref<>::Adopt(Send<Object*>(Send<Object*>(Class::Find("NSTabViewItem"), "alloc"_sel), "initWithIdentifier:"_sel, nullptr));
         Send(item.Get(), "setLabel:"_sel, MakeString(label));
         pages.push_back(Ref<>::Adopt(Create("NSView")));
         Send(item.Get(), "setView:"_sel, pages.back());
@@ -332,12 +350,15 @@ TEST_F(ControlTest, ScrollViewShowsTheTopAndFollowsTheWheel) {
     Object* const scroll = AddControl("NSScrollView", Rect(0, 0, 100, 100));
     Class* const flippedClass = Class::Allocate("FlippedClip", Class::Find("NSClipView"));
     if (flippedClass) {
-        flippedClass->AddMethod("isFlipped"_sel, +[](Object*, Selector) { return true; });
+        flippedClass->AddMethod(
+            "isFlipped"_sel, +[](Object*, Selector) { return true; });
         flippedClass->Register();
     }
-    const Ref<> document = Ref<>::Adopt(Send<Object*>(Send<Object*>(Class::Find("NSView"), "alloc"_sel), "initWithFrame:"_sel, Rect(0, 0, 80, 300)));
+    const Ref<> document =
+        Ref<>::Adopt(Send<Object*>(Send<Object*>(Class::Find("NSView"), "alloc"_sel), "initWithFrame:"_sel, Rect(0, 0, 80, 300)));
     Object* const top = AddView("NSView", document, Rect(0, 290, 10, 10));
-    const Ref<> clip = Ref<>::Adopt(Send<Object*>(Send<Object*>(Class::Find("FlippedClip"), "alloc"_sel), "initWithFrame:"_sel, Rect(0, 0, 100, 100)));
+    const Ref<> clip = Ref<>::Adopt(
+        Send<Object*>(Send<Object*>(Class::Find("FlippedClip"), "alloc"_sel), "initWithFrame:"_sel, Rect(0, 0, 100, 100)));
 
     Send(scroll, "setHasVerticalScroller:"_sel, true);
     Send(scroll, "setAutohidesScrollers:"_sel, true);

@@ -12,15 +12,18 @@ using namespace AppKit;
 TEST(OpenGLTest, WhatIsDrawnShowsInTheWindow) {
     static Object* context;
     const int tooMuch[] = {kGLSampleBuffers, 1, kGLSamples, 4096, kGLEnd};
-    const int attributes[] = {kGLAccelerated, kGLDoubleBuffer, kGLNoRecovery, kGLDepthSize, 32, kGLSampleBuffers, 1, kGLSamples, 4, kGLEnd};
+    const int attributes[] = {kGLAccelerated, kGLDoubleBuffer, kGLNoRecovery, kGLDepthSize, 32, kGLSampleBuffers, 1, kGLSamples, 4,
+                              kGLEnd};
     const auto makeFormat = [](const int* list) {
-        return Ref<>::Adopt(Send<Object*>(Send<Object*>(Class::Find("NSOpenGLPixelFormat"), "alloc"_sel), "initWithAttributes:"_sel, list));
+        return Ref<>::Adopt(
+            Send<Object*>(Send<Object*>(Class::Find("NSOpenGLPixelFormat"), "alloc"_sel), "initWithAttributes:"_sel, list));
     };
     EXPECT_FALSE(makeFormat(tooMuch));
     const Ref<> format = makeFormat(attributes);
     if (!format)
         GTEST_SKIP() << "There is no OpenGL on this machine";
-    const Ref<> owned = Ref<>::Adopt(Send<Object*>(Send<Object*>(Class::Find("NSOpenGLContext"), "alloc"_sel), "initWithFormat:shareContext:"_sel, format, nullptr));
+    const Ref<> owned = Ref<>::Adopt(Send<Object*>(Send<Object*>(Class::Find("NSOpenGLContext"), "alloc"_sel),
+                                                   "initWithFormat:shareContext:"_sel, format, nullptr));
     ASSERT_TRUE(owned);
     context = owned;
     Send(context, "makeCurrentContext"_sel);
@@ -28,28 +31,30 @@ TEST(OpenGLTest, WhatIsDrawnShowsInTheWindow) {
     Send(Class::Find("NSOpenGLContext"), "clearCurrentContext"_sel);
 
     Class* const made = Class::Allocate("GLView", Class::Find("NSView"));
-    made->AddMethod("lockFocus"_sel, +[](Object* self, Selector selector) {
-        SendFrom(Class::Find("NSView"), self, selector);
-        if (Send<Object*>(context, "view"_sel) != self)
-            Send(context, "setView:"_sel, self);
-        Send(context, "update"_sel);
-    });
-    made->AddMethod("drawRect:"_sel, +[](Object* self, Selector, Rect) {
-        const Size size = Send<Rect>(self, "bounds"_sel).size;
-        Send(context, "makeCurrentContext"_sel);
-        glViewport(0, 0, static_cast<int>(size.width), static_cast<int>(size.height));
-        glClearColor(0, 0, 1, 0);
-        glClear(GL_COLOR_BUFFER_BIT);
-        glBegin(GL_QUADS);
-        glColor3f(1, 0, 0);
-        glVertex2f(-1, -1);
-        glVertex2f(0, -1);
-        glVertex2f(0, 0);
-        glVertex2f(-1, 0);
-        glEnd();
-        Send(context, "flushBuffer"_sel);
-        Send(Class::Find("NSOpenGLContext"), "clearCurrentContext"_sel);
-    });
+    made->AddMethod(
+        "lockFocus"_sel, +[](Object* self, Selector selector) {
+            SendFrom(Class::Find("NSView"), self, selector);
+            if (Send<Object*>(context, "view"_sel) != self)
+                Send(context, "setView:"_sel, self);
+            Send(context, "update"_sel);
+        });
+    made->AddMethod(
+        "drawRect:"_sel, +[](Object* self, Selector, Rect) {
+            const Size size = Send<Rect>(self, "bounds"_sel).size;
+            Send(context, "makeCurrentContext"_sel);
+            glViewport(0, 0, static_cast<int>(size.width), static_cast<int>(size.height));
+            glClearColor(0, 0, 1, 0);
+            glClear(GL_COLOR_BUFFER_BIT);
+            glBegin(GL_QUADS);
+            glColor3f(1, 0, 0);
+            glVertex2f(-1, -1);
+            glVertex2f(0, -1);
+            glVertex2f(0, 0);
+            glVertex2f(-1, 0);
+            glEnd();
+            Send(context, "flushBuffer"_sel);
+            Send(Class::Find("NSOpenGLContext"), "clearCurrentContext"_sel);
+        });
     made->Register();
 
     Driver driver;

@@ -21,36 +21,39 @@ TEST(ProgramTest, DrawnViewButtonAndTextFieldWorkTogether) {
     isOn = true;
 
     Class* const curveClass = Class::Allocate("ProgramCurve", Class::Find("NSView"));
-    curveClass->AddMethod("drawRect:"_sel, +[](Object* self, Selector, Rect) {
-        const Size size = Send<Rect>(self, "bounds"_sel).size;
-        Quartz::Context& context = *GetDrawingContext();
-        context.SetFillColor({0.1, 0.12, 0.16, 1});
-        context.FillRectangle({0, 0, size.width, size.height});
-        context.SetStrokeColor({0.25, 0.28, 0.35, 1});
-        for (int i = 1; i < 6; ++i) {
-            context.StrokeSegment({size.width * i / 6 + 0.5, 0}, {size.width * i / 6 + 0.5, size.height});
-            context.StrokeSegment({0, size.height * i / 6 + 0.5}, {size.width, size.height * i / 6 + 0.5});
-        }
-        const double knee = (threshold + 60) / 60;
-        context.SetStrokeColor(isOn ? Quartz::Color{1, 0.7, 0.2, 1} : Quartz::Color{0.5, 0.5, 0.5, 1});
-        context.SetLineWidth(3);
-        context.MoveTo(0, 0);
-        context.LineTo(size.width * knee, size.height * knee);
-        context.LineTo(size.width, size.height * (isOn ? knee + (1 - knee) / 4 : 1));
-        context.StrokePath();
-    });
+    curveClass->AddMethod(
+        "drawRect:"_sel, +[](Object* self, Selector, Rect) {
+            const Size size = Send<Rect>(self, "bounds"_sel).size;
+            Quartz::Context& context = *GetDrawingContext();
+            context.SetFillColor({0.1, 0.12, 0.16, 1});
+            context.FillRectangle({0, 0, size.width, size.height});
+            context.SetStrokeColor({0.25, 0.28, 0.35, 1});
+            for (int i = 1; i < 6; ++i) {
+                context.StrokeSegment({size.width * i / 6 + 0.5, 0}, {size.width * i / 6 + 0.5, size.height});
+                context.StrokeSegment({0, size.height * i / 6 + 0.5}, {size.width, size.height * i / 6 + 0.5});
+            }
+            const double knee = (threshold + 60) / 60;
+            context.SetStrokeColor(isOn ? Quartz::Color{1, 0.7, 0.2, 1} : Quartz::Color{0.5, 0.5, 0.5, 1});
+            context.SetLineWidth(3);
+            context.MoveTo(0, 0);
+            context.LineTo(size.width * knee, size.height * knee);
+            context.LineTo(size.width, size.height * (isOn ? knee + (1 - knee) / 4 : 1));
+            context.StrokePath();
+        });
     ASSERT_TRUE(curveClass->Register());
     Class* const targetClass = Class::Allocate("ProgramTarget", nullptr);
-    targetClass->AddMethod("onSwitch:"_sel, +[](Object*, Selector, Object* button) {
-        isOn = Send<int>(button, "state"_sel) == 1;
-        Send(curve, "setNeedsDisplay:"_sel, true);
-    });
+    targetClass->AddMethod(
+        "onSwitch:"_sel, +[](Object*, Selector, Object* button) {
+            isOn = Send<int>(button, "state"_sel) == 1;
+            Send(curve, "setNeedsDisplay:"_sel, true);
+        });
     ASSERT_TRUE(targetClass->Register());
     Class* const fieldClass = Class::Allocate("ProgramField", Class::Find("NSTextField"));
-    fieldClass->AddMethod("textDidChange:"_sel, +[](Object* self, Selector, Object*) {
-        threshold = static_cast<float>(std::atoi(Send<const char*>(Send<Object*>(self, "stringValue"_sel), "UTF8String"_sel)));
-        Send(curve, "setNeedsDisplay:"_sel, true);
-    });
+    fieldClass->AddMethod(
+        "textDidChange:"_sel, +[](Object* self, Selector, Object*) {
+            threshold = static_cast<float>(std::atoi(Send<const char*>(Send<Object*>(self, "stringValue"_sel), "UTF8String"_sel)));
+            Send(curve, "setNeedsDisplay:"_sel, true);
+        });
     ASSERT_TRUE(fieldClass->Register());
 
     {

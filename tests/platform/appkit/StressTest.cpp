@@ -60,8 +60,14 @@ public:
     }
 
 private:
-    Rect PickRect() { return Rect(static_cast<float>(Pick(100)), static_cast<float>(Pick(100)), static_cast<float>(Pick(150)), static_cast<float>(Pick(150))); }
-    Ref<Window> OpenWindow() { return Ref<Window>(Cast<Window>(Testing::OpenWindow(Rect(static_cast<float>(Pick(300)), static_cast<float>(Pick(200)), 200, 150)))); }
+    Rect PickRect() {
+        return Rect(static_cast<float>(Pick(100)), static_cast<float>(Pick(100)), static_cast<float>(Pick(150)),
+                    static_cast<float>(Pick(150)));
+    }
+    Ref<Window> OpenWindow() {
+        return Ref<Window>(
+            Cast<Window>(Testing::OpenWindow(Rect(static_cast<float>(Pick(300)), static_cast<float>(Pick(200)), 200, 150))));
+    }
 
     static inline Chaos* s_current = nullptr;
     std::mt19937 m_random;
@@ -74,12 +80,16 @@ private:
 TEST(StressTest, NothingIsUsedAfterItsEnd) {
     Class* const made = Class::Allocate("ChaosView", Class::Find("NSView"));
     for (const char* event : {"mouseDown:", "mouseUp:", "mouseDragged:", "keyDown:"})
-        made->AddMethod(Selector(event), +[](Object*, Selector, Object*) { Chaos::Happens(3); });
+        made->AddMethod(
+            Selector(event), +[](Object*, Selector, Object*) { Chaos::Happens(3); });
     for (const char* change : {"viewDidHide", "viewDidMoveToWindow"})
-        made->AddMethod(Selector(change), +[](Object*, Selector) { Chaos::Happens(10); });
+        made->AddMethod(
+            Selector(change), +[](Object*, Selector) { Chaos::Happens(10); });
     for (const char* question : {"acceptsFirstResponder", "becomeFirstResponder", "resignFirstResponder"})
-        made->AddMethod(Selector(question), +[](Object*, Selector) { return !Chaos::Happens(8); });
-    made->AddMethod("drawRect:"_sel, +[](Object*, Selector, Rect) { Chaos::Happens(50); });
+        made->AddMethod(
+            Selector(question), +[](Object*, Selector) { return !Chaos::Happens(8); });
+    made->AddMethod(
+        "drawRect:"_sel, +[](Object*, Selector, Rect) { Chaos::Happens(50); });
     made->Register();
 
     Driver driver(500, 400);

@@ -27,7 +27,9 @@ struct Behaviour {
     std::function<void(const std::string& message)> onMessage;
 };
 
-Behaviour& GetBehaviour(Object* view) { return *static_cast<Behaviour*>(GetVariable(view, "m_behaviour")); }
+Behaviour& GetBehaviour(Object* view) {
+    return *static_cast<Behaviour*>(GetVariable(view, "m_behaviour"));
+}
 
 void Note(Object* self, const std::string& text) {
     auto* const behaviour = static_cast<Behaviour*>(GetVariable(self, "m_behaviour"));
@@ -40,7 +42,8 @@ void Note(Object* self, const std::string& text) {
 
 void OnEvent(Object* self, Selector selector, Object* event) {
     const Point place = Send<Point>(self, "convertPoint:fromView:"_sel, Send<Point>(event, "locationInWindow"_sel), nullptr);
-    std::string text = std::string(selector.GetText()) + " " + std::to_string(static_cast<int>(place.x)) + "," + std::to_string(static_cast<int>(place.y));
+    std::string text = std::string(selector.GetText()) + " " + std::to_string(static_cast<int>(place.x)) + "," +
+                       std::to_string(static_cast<int>(place.y));
     if (const int clicks = Send<int>(event, "clickCount"_sel))
         text += " x" + std::to_string(clicks);
     Note(self, text);
@@ -51,7 +54,9 @@ void OnKey(Object* self, Selector selector, Object* event) {
     SendFrom(Class::Find("NSView"), self, selector, event);
 }
 
-void OnNothing(Object* self, Selector selector) { Note(self, selector.GetText()); }
+void OnNothing(Object* self, Selector selector) {
+    Note(self, selector.GetText());
+}
 
 void Draw(Object* self, Selector selector, Rect rect) {
     const Rect* rects;
@@ -69,24 +74,28 @@ Class* GetProbeClass() {
     if (Class* const found = Class::Find("Probe"))
         return found;
     Class* const made = Class::Allocate("Probe", Class::Find("NSView"));
-    for (const char* event : {"mouseDown:", "mouseDragged:", "mouseUp:", "rightMouseDown:", "rightMouseUp:", "scrollWheel:", "mouseEntered:",
-                              "mouseExited:", "mouseMoved:"})
+    for (const char* event : {"mouseDown:", "mouseDragged:", "mouseUp:", "rightMouseDown:", "rightMouseUp:", "scrollWheel:",
+                              "mouseEntered:", "mouseExited:", "mouseMoved:"})
         made->AddMethod(Selector(event), reinterpret_cast<Function>(&OnEvent), "v@:@");
     for (const char* event : {"keyDown:", "keyUp:"})
         made->AddMethod(Selector(event), reinterpret_cast<Function>(&OnKey), "v@:@");
     for (const char* event : {"viewDidHide", "viewDidUnhide", "viewDidMoveToWindow"})
         made->AddMethod(Selector(event), reinterpret_cast<Function>(&OnNothing), "v@:");
     made->AddMethod("drawRect:"_sel, &Draw);
-    made->AddMethod("acceptsFirstResponder"_sel, +[](Object* self, Selector) { return GetBehaviour(self).acceptsFirstResponder; });
-    made->AddMethod("isFlipped"_sel, +[](Object* self, Selector) {
-        const auto* const behaviour = static_cast<Behaviour*>(GetVariable(self, "m_behaviour"));
-        return behaviour && behaviour->flipped;
-    });
-    made->AddMethod("resignFirstResponder"_sel, +[](Object* self, Selector selector) {
-        Note(self, selector.GetText());
-        return true;
-    });
-    made->AddMethod("onFrame:"_sel, +[](Object* self, Selector, Object*) { Note(self, "frame"); });
+    made->AddMethod(
+        "acceptsFirstResponder"_sel, +[](Object* self, Selector) { return GetBehaviour(self).acceptsFirstResponder; });
+    made->AddMethod(
+        "isFlipped"_sel, +[](Object* self, Selector) {
+            const auto* const behaviour = static_cast<Behaviour*>(GetVariable(self, "m_behaviour"));
+            return behaviour && behaviour->flipped;
+        });
+    made->AddMethod(
+        "resignFirstResponder"_sel, +[](Object* self, Selector selector) {
+            Note(self, selector.GetText());
+            return true;
+        });
+    made->AddMethod(
+        "onFrame:"_sel, +[](Object* self, Selector, Object*) { Note(self, "frame"); });
     made->AddVariable("m_behaviour", sizeof(void*), 3, "^v");
     made->Register();
     return made;
@@ -212,7 +221,8 @@ TEST_F(ViewTest, PressedViewGetsTheDragsAndTheRelease) {
 
 TEST_F(ViewTest, EventsThatNobodyTakesGoOutwards) {
     Object* const parent = AddProbe(content, Rect(10, 10, 80, 80));
-    const Ref<> plain = Ref<>::Adopt(Send<Object*>(Send<Object*>(Class::Find("NSView"), "alloc"_sel), "initWithFrame:"_sel, Rect(10, 10, 20, 20)));
+    const Ref<> plain =
+        Ref<>::Adopt(Send<Object*>(Send<Object*>(Class::Find("NSView"), "alloc"_sel), "initWithFrame:"_sel, Rect(10, 10, 20, 20)));
     Send(parent, "addSubview:"_sel, plain);
     driver.Click(plain, 0, 0);
     EXPECT_EQ(GetLog(parent).size(), 2u);
@@ -331,10 +341,11 @@ TEST_F(ViewTest, LivingViewIsReclassedAndGivenBack) {
     Class* const made = Class::Allocate("ReclassedView", Class::Find("NSView"));
     static int drawn;
     drawn = 0;
-    made->AddMethod("drawRect:"_sel, +[](Object* self, Selector selector, Rect rect) {
-        ++drawn;
-        SendFrom(Class::Find("NSView"), self, selector, rect);
-    });
+    made->AddMethod(
+        "drawRect:"_sel, +[](Object* self, Selector selector, Rect rect) {
+            ++drawn;
+            SendFrom(Class::Find("NSView"), self, selector, rect);
+        });
     made->Register();
     Object* const child = AddProbe(content, Rect(0, 0, 10, 10), {1, 0, 0, 1});
     EXPECT_TRUE(SetClass(content, made));
@@ -351,9 +362,10 @@ TEST_F(ViewTest, LivingViewIsReclassedAndGivenBack) {
 TEST_F(ViewTest, ToolTipShowsWhereThePointerRests) {
     static const char* answer;
     Class* const made = Class::Allocate("TipOwner", nullptr);
-    made->AddMethod("view:stringForToolTip:point:userData:"_sel, +[](Object*, Selector, Object*, int, Point, void* data) -> Object* {
-        return data == &answer && answer ? MakeString(answer) : nullptr;
-    });
+    made->AddMethod(
+        "view:stringForToolTip:point:userData:"_sel, +[](Object*, Selector, Object*, int, Point, void* data) -> Object* {
+            return data == &answer && answer ? MakeString(answer) : nullptr;
+        });
     made->Register();
     const Ref<> owner = Ref<>::Adopt(Create("TipOwner"));
     Object* const view = AddProbe(content, Rect(0, 0, 50, 50));

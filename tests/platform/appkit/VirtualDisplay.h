@@ -23,8 +23,8 @@ public:
             close(channel[0]);
             const std::string descriptor = std::to_string(channel[1]);
             freopen("/dev/null", "w", stderr);
-            execlp("Xvfb", "Xvfb", "-displayfd", descriptor.c_str(), "-screen", "0", "800x600x24", "-nolisten", "tcp",
-                   "-noreset", nullptr);
+            execlp("Xvfb", "Xvfb", "-displayfd", descriptor.c_str(), "-screen", "0", "800x600x24", "-nolisten", "tcp", "-noreset",
+                   nullptr);
             _exit(1);
         }
         close(channel[1]);

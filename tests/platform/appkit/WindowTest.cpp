@@ -24,10 +24,11 @@ Class* GetObserverClass() {
     if (Class* const found = Class::Find("WindowObserver"))
         return found;
     Class* const made = Class::Allocate("WindowObserver", nullptr);
-    made->AddMethod("onNotification:"_sel, +[](Object*, Selector, Object* notification) {
-        notes.push_back(GetText(Send<Object*>(notification, "name"_sel)));
-    });
-    made->AddMethod("stopModal:"_sel, +[](Object*, Selector, Object*) { Send(&Application::Get(), "stopModal"_sel); });
+    made->AddMethod(
+        "onNotification:"_sel,
+        +[](Object*, Selector, Object* notification) { notes.push_back(GetText(Send<Object*>(notification, "name"_sel))); });
+    made->AddMethod(
+        "stopModal:"_sel, +[](Object*, Selector, Object*) { Send(&Application::Get(), "stopModal"_sel); });
     made->Register();
     return made;
 }
@@ -50,7 +51,8 @@ TEST_F(WindowTest, FramesCountFromTheLowerLeftAndTellRealChanges) {
     const Ref<> window = OpenWindow(Rect(100, 50, 200, 100));
     EXPECT_EQ(Send<Rect>(window.Get(), "frame"_sel), Rect(100, 50, 200, 122));
     EXPECT_EQ(Send<Rect>(window.Get(), "contentRectForFrameRect:"_sel, Rect(0, 0, 50, 50)), Rect(0, 0, 50, 28));
-    EXPECT_EQ(Send<Rect>(Class::Find("NSWindow"), "contentRectForFrameRect:styleMask:"_sel, Rect(0, 0, 50, 50), kBorderless), Rect(0, 0, 50, 50));
+    EXPECT_EQ(Send<Rect>(Class::Find("NSWindow"), "contentRectForFrameRect:styleMask:"_sel, Rect(0, 0, 50, 50), kBorderless),
+              Rect(0, 0, 50, 50));
     Observe(kWindowDidMove, window);
     Observe(kWindowDidResize, window);
     Send(window.Get(), "setFrameOrigin:"_sel, Point{100, 50});
@@ -151,7 +153,8 @@ TEST_F(WindowTest, ModalRunKeepsOthersOutAndEndsWithItsWindow) {
     Send(inside, "setAction:"_sel, "stopModal:"_sel);
 
     int ticks = 0;
-    const Ref<Timer> timer = Timer::Create(GetTime() + 1, 1, [](Timer&, void* count) { ++*static_cast<int*>(count); }, &ticks);
+    const Ref<Timer> timer = Timer::Create(
+        GetTime() + 1, 1, [](Timer&, void* count) { ++*static_cast<int*>(count); }, &ticks);
     RunLoop::GetCurrent().AddTimer(*timer, kAllModes);
     driver.Then([&] { driver.Click(outside); });
     driver.Then([&] { driver.Wait(3); });
@@ -171,21 +174,24 @@ TEST_F(WindowTest, ModalRunKeepsOthersOutAndEndsWithItsWindow) {
 TEST_F(WindowTest, DialogForwardsKeysAndGoesWithItsModalRun) {
     static Object* owner;
     Class* const made = Class::Allocate("Dialog", Class::Find("NSWindow"));
-    made->AddMethod("keyDown:"_sel, +[](Object* self, Selector, Object* event) {
-        if (static_cast<Event*>(event)->GetKey() == kEscape)
-            Send(self, "close"_sel);
-        else
-            Send(owner, "sendEvent:"_sel, event);
-    });
-    made->AddMethod("onWillClose:"_sel, +[](Object* self, Selector, Object*) {
-        notes.push_back("will close");
-        RemoveObserver(self);
-        Send(&Application::Get(), "stopModal"_sel);
-    });
-    made->AddMethod("dealloc"_sel, +[](Object* self, Selector selector) {
-        notes.push_back("dealloc");
-        SendFrom(Class::Find("NSWindow"), self, selector);
-    });
+    made->AddMethod(
+        "keyDown:"_sel, +[](Object* self, Selector, Object* event) {
+            if (static_cast<Event*>(event)->GetKey() == kEscape)
+                Send(self, "close"_sel);
+            else
+                Send(owner, "sendEvent:"_sel, event);
+        });
+    made->AddMethod(
+        "onWillClose:"_sel, +[](Object* self, Selector, Object*) {
+            notes.push_back("will close");
+            RemoveObserver(self);
+            Send(&Application::Get(), "stopModal"_sel);
+        });
+    made->AddMethod(
+        "dealloc"_sel, +[](Object* self, Selector selector) {
+            notes.push_back("dealloc");
+            SendFrom(Class::Find("NSWindow"), self, selector);
+        });
     made->Register();
     const Ref<> ownerWindow = OpenWindow(Rect(0, 0, 100, 100));
     owner = ownerWindow;
@@ -226,12 +232,15 @@ TEST_F(WindowTest, AlertAnswersWithTheButtonsNumber) {
 
     // As a box that closes itself after some time does it.
     const Ref<> alert = make({"Yes"});
-    const Ref<Timer> timer = Timer::Create(GetTime() + 5, 0, [](Timer&, void* info) {
-        Object* const window = Send<Object*>(static_cast<Object*>(info), "window"_sel);
-        Send(&Application::Get(), "endSheet:returnCode:"_sel, window, -1);
-        Send(window, "orderOut:"_sel, nullptr);
-        Send(window, "close"_sel);
-    }, alert.Get());
+    const Ref<Timer> timer = Timer::Create(
+        GetTime() + 5, 0,
+        [](Timer&, void* info) {
+            Object* const window = Send<Object*>(static_cast<Object*>(info), "window"_sel);
+            Send(&Application::Get(), "endSheet:returnCode:"_sel, window, -1);
+            Send(window, "orderOut:"_sel, nullptr);
+            Send(window, "close"_sel);
+        },
+        alert.Get());
     RunLoop::GetCurrent().AddTimer(*timer, kAllModes);
     EXPECT_EQ(Send<int>(alert.Get(), "runModal"_sel), -1);
 }
@@ -241,7 +250,8 @@ TEST_F(WindowTest, AlertCanAlwaysBeSeenAndAnswered) {
     Send(editor.Get(), "setLevel:"_sel, kScreenSaverLevel);
     std::string report;
     for (int line = 0; line < 100; ++line)
-        report += "~/Library/Preferences/Tarvel/Dynamics/Stereo/Skins/Downloaded/default.xml, line " + std::to_string(line) + ": no such element\n";
+        report += "~/Library/Preferences/Tarvel/Dynamics/Stereo/Skins/Downloaded/default.xml, line " + std::to_string(line) +
+                  ": no such element\n";
     const Ref<Alert> alert = Make<Alert>();
     alert->SetMessage(MakeString("The skin has errors"));
     alert->SetInformation(MakeString(report));
@@ -271,7 +281,8 @@ TEST_F(WindowTest, UpdatesArePostedForHiddenWindowsToo) {
 
 TEST_F(WindowTest, HostWindowIsPlacedFromTheTopLeft) {
     const Ref<HostWindow> reference = HostWindow::Create(6, {10, 20, 300, 200});
-    const Ref<> window = Ref<>::Adopt(Send<Object*>(Send<Object*>(Class::Find("NSWindow"), "alloc"_sel), "initWithWindowRef:"_sel, reference));
+    const Ref<> window =
+        Ref<>::Adopt(Send<Object*>(Send<Object*>(Class::Find("NSWindow"), "alloc"_sel), "initWithWindowRef:"_sel, reference));
     EXPECT_FALSE(Send<bool>(window.Get(), "isVisible"_sel));
     EXPECT_EQ(Send<Rect>(window.Get(), "frame"_sel), Rect(10, 380, 300, 200));
     reference->SetSize(100, 50);
@@ -284,7 +295,8 @@ TEST_F(WindowTest, HostWindowIsPlacedFromTheTopLeft) {
 TEST_F(WindowTest, ColoursGiveTheirBytesBack) {
     for (int byte = 0; byte < 256; ++byte) {
         const float component = static_cast<float>(byte) * 0.003921569f;
-        Object* const color = Send<Object*>(Class::Find("NSColor"), "colorWithCalibratedRed:green:blue:alpha:"_sel, component, 0.0f, 1.0f, 1.0f);
+        Object* const color = Send<Object*>(Class::Find("NSColor"), "colorWithCalibratedRed:green:blue:alpha:"_sel, component, 0.0f,
+                                            1.0f, 1.0f);
         EXPECT_EQ(static_cast<int>(Send<float>(color, "redComponent"_sel) * 255), byte);
     }
 }

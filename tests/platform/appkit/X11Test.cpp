@@ -97,7 +97,8 @@ struct X11Test : testing::Test {
         int opcode = 0, firstEvent = 0, firstError = 0;
         ASSERT_TRUE(XQueryExtension(person, XTestExtensionName, &opcode, &firstEvent, &firstError));
         LockDisplay(person);
-        auto* const request = static_cast<xXTestFakeInputReq*>(_XGetRequest(person, static_cast<CARD8>(opcode), sz_xXTestFakeInputReq));
+        auto* const request =
+            static_cast<xXTestFakeInputReq*>(_XGetRequest(person, static_cast<CARD8>(opcode), sz_xXTestFakeInputReq));
         request->xtReqType = X_XTestFakeInput;
         request->type = static_cast<BYTE>(type);
         request->detail = static_cast<BYTE>(detail);
@@ -120,14 +121,17 @@ struct X11Test : testing::Test {
         const Ref<Menu> menu = Make<Menu>();
         menu->AddNewItem(MakeString("Item"), {}, nullptr);
         bool acted = false, gaveUp = false;
-        const Ref<Timer> patience = Timer::Create(GetTime() + 10, 0, [](Timer&, void* flag) {
-            *static_cast<bool*>(flag) = true;
-            RawInput escape;
-            escape.charactersIgnoringModifiers = EncodeCharacter(kEscape);
-            Application::ITracker* const tracker = Application::Get().SetTracker(nullptr);
-            Application::Get().SetTracker(tracker);
-            tracker->OnKey(*Event::Create(kKeyDown, nullptr, {}, escape));
-        }, &gaveUp);
+        const Ref<Timer> patience = Timer::Create(
+            GetTime() + 10, 0,
+            [](Timer&, void* flag) {
+                *static_cast<bool*>(flag) = true;
+                RawInput escape;
+                escape.charactersIgnoringModifiers = EncodeCharacter(kEscape);
+                Application::ITracker* const tracker = Application::Get().SetTracker(nullptr);
+                Application::Get().SetTracker(tracker);
+                tracker->OnKey(*Event::Create(kKeyDown, nullptr, {}, escape));
+            },
+            &gaveUp);
         RunLoop::GetCurrent().AddTimer(*patience, kAllModes);
         Application::Get().SetIdleHandler([&] { return !std::exchange(acted, true) && (action(), true); });
         RunMenu(*menu, {400, 300});
@@ -225,7 +229,10 @@ TEST_F(X11Test, MenuClosesByWhatIsDoneBesideOurWindows) {
 
     // That button is let go when the menu is gone, and nobody tells us.
     Application::Get().RunDue();
-    ASSERT_TRUE(RunUntil([&] { return XGrabPointer(person, DefaultRootWindow(person), False, 0, GrabModeAsync, GrabModeAsync, None, None, CurrentTime) == GrabSuccess; }));
+    ASSERT_TRUE(RunUntil([&] {
+        return XGrabPointer(person, DefaultRootWindow(person), False, 0, GrabModeAsync, GrabModeAsync, None, None, CurrentTime) ==
+               GrabSuccess;
+    }));
     Use(ButtonRelease, 3);
     XUngrabPointer(person, CurrentTime);
     ClickAt(50, 50);
@@ -244,7 +251,8 @@ TEST_F(X11Test, WindowThatOthersHaveRaisedGetsTheClick) {
 TEST_F(X11Test, KeyboardComesToRestAfterQuickChanges) {
     static int changes;
     Class* const counting = Class::Allocate("KeyCountingWindow", Class::Find("NSWindow"));
-    counting->AddMethod("becomeKeyWindow"_sel, +[](Object*, Selector) { ++changes; });
+    counting->AddMethod(
+        "becomeKeyWindow"_sel, +[](Object*, Selector) { ++changes; });
     counting->Register();
     const Ref<> first = OpenWindow(Rect(0, 0, 100, 100)), second = OpenWindow(Rect(200, 0, 100, 100));
     ASSERT_TRUE(RunUntil([&] { return GetFocus() == GetNumber(second); }));
@@ -309,7 +317,8 @@ TEST_F(X11Test, ClipboardIsSharedWithOtherPrograms) {
     Pasteboard::GetGeneral().SetPlainText("to elsewhere");
     const ::Window asker = XCreateSimpleWindow(person, DefaultRootWindow(person), 0, 0, 1, 1, 0, 0, 0);
     const Atom property = XInternAtom(person, "ANSWER", False);
-    XConvertSelection(person, XInternAtom(person, "CLIPBOARD", False), XInternAtom(person, "UTF8_STRING", False), property, asker, CurrentTime);
+    XConvertSelection(person, XInternAtom(person, "CLIPBOARD", False), XInternAtom(person, "UTF8_STRING", False), property, asker,
+                      CurrentTime);
     XFlush(person);
     XEvent event;
     ASSERT_TRUE(RunUntil([&] { return XCheckTypedWindowEvent(person, asker, SelectionNotify, &event) != 0; }));
@@ -327,7 +336,8 @@ TEST_F(X11Test, ChildFollowsTheWindowOfAHost) {
     XSync(person, False);
 
     const Ref<HostWindow> reference = HostWindow::Adopt(host);
-    const Ref<> wrapper = Ref<>::Adopt(Send<Object*>(Send<Object*>(Class::Find("NSWindow"), "alloc"_sel), "initWithWindowRef:"_sel, reference));
+    const Ref<> wrapper =
+        Ref<>::Adopt(Send<Object*>(Send<Object*>(Class::Find("NSWindow"), "alloc"_sel), "initWithWindowRef:"_sel, reference));
     Send(wrapper.Get(), "setReleasedWhenClosed:"_sel, false);
     EXPECT_EQ(Send<Rect>(wrapper.Get(), "frame"_sel), Rect(40, 600 - 50 - 200, 300, 200));
     EXPECT_EQ(Send<Object*>(wrapper.Get(), "windowRef"_sel), reference);
@@ -357,7 +367,8 @@ TEST_F(X11Test, ChildFollowsTheWindowOfAHost) {
     key.systemKey = XKeysymToKeycode(person, XK_space);
     Send(wrapper.Get(), "sendEvent:"_sel, Event::Create(kKeyDown, nullptr, {}, key));
     XEvent event;
-    EXPECT_TRUE(RunUntil([&] { return XCheckTypedWindowEvent(person, host, KeyPress, &event) && event.xkey.keycode == key.systemKey; }));
+    EXPECT_TRUE(
+        RunUntil([&] { return XCheckTypedWindowEvent(person, host, KeyPress, &event) && event.xkey.keycode == key.systemKey; }));
 
     const ::Window document = XCreateSimpleWindow(person, DefaultRootWindow(person), 0, 0, 30, 30, 0, 0, 0);
     XSelectInput(person, document, KeyPressMask);

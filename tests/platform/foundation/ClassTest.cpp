@@ -34,18 +34,20 @@ private:
 };
 
 const NativeClass<Shape> shapeClass("NSObject", {
-    Method<&Shape::GetFrame>("frame"),
-    Method<&Shape::SetFrame>("setFrame:"),
-    Method<&Shape::Describe>("describe:loudly:"),
-    Method<&Shape::CountCorners>("countCorners"),
-    Method<&Shape::GetCorners>("corners"),
-});
+                                                    Method<&Shape::GetFrame>("frame"),
+                                                    Method<&Shape::SetFrame>("setFrame:"),
+                                                    Method<&Shape::Describe>("describe:loudly:"),
+                                                    Method<&Shape::CountCorners>("countCorners"),
+                                                    Method<&Shape::GetCorners>("corners"),
+                                                });
 
 struct ClassTest : testing::Test {
     ClassTest() { SetStopOnFault(true); }
 };
 
-int OneMoreCorner(Object* self, Selector selector) { return SendFrom<int>(Class::Find("TestShape"), self, selector) + 1; }
+int OneMoreCorner(Object* self, Selector selector) {
+    return SendFrom<int>(Class::Find("TestShape"), self, selector) + 1;
+}
 
 }
 
@@ -104,7 +106,9 @@ TEST_F(ClassTest, LivingObjectChangesItsClassAndBack) {
 TEST_F(ClassTest, MethodAddedLaterCounts) {
     const Ref<> shape = Ref<>::Adopt(Create("TestShape"));
     EXPECT_FALSE(RespondsTo(shape, "area"_sel));
-    EXPECT_TRUE(Class::Find("TestShape")->AddMethod("area"_sel, +[](Object*, Selector) { return 12.5; }));
+    EXPECT_TRUE(Class::Find("TestShape")
+                    ->AddMethod(
+                        "area"_sel, +[](Object*, Selector) { return 12.5; }));
     EXPECT_TRUE(Send<bool>(shape, "respondsToSelector:"_sel, "area"_sel));
     EXPECT_EQ(Send<double>(shape, "area"_sel), 12.5);
 }
@@ -165,12 +169,13 @@ TEST_F(ClassTest, DeallocMayRetainAndReleaseItself) {
     static int deallocated;
     deallocated = 0;
     Class* const made = Class::Allocate("TestDealloc", nullptr);
-    made->AddMethod("dealloc"_sel, +[](Object* self, Selector selector) {
-        ++deallocated;
-        Retain(self);
-        Release(self);
-        SendFrom(Class::Find("NSObject"), self, selector);
-    });
+    made->AddMethod(
+        "dealloc"_sel, +[](Object* self, Selector selector) {
+            ++deallocated;
+            Retain(self);
+            Release(self);
+            SendFrom(Class::Find("NSObject"), self, selector);
+        });
     made->Register();
     Release(Create("TestDealloc"));
     EXPECT_EQ(deallocated, 1);
@@ -230,7 +235,8 @@ TEST(ValuesTest, StringsCountInUTF16) {
 }
 
 TEST(ValuesTest, ArraysCompareByContent) {
-    const Ref<> array = Ref<>::Adopt(Send<Object*>(Send<Object*>(Class::Find("NSMutableArray"), "alloc"_sel), "initWithCapacity:"_sel, 3));
+    const Ref<> array =
+        Ref<>::Adopt(Send<Object*>(Send<Object*>(Class::Find("NSMutableArray"), "alloc"_sel), "initWithCapacity:"_sel, 3));
     Send(array, "addObject:"_sel, String::Create("one"));
     Send(array, "addObject:"_sel, String::Create("two"));
     Send(array, "addObject:"_sel, nullptr);

@@ -34,10 +34,10 @@ public:
 };
 
 const NativeClass<Recorder> recorderClass("NSObject", {
-    Method<&Recorder::Note>("note:"),
-    Method<&Recorder::Tick>("tick"),
-    Method<&Recorder::OnNotification>("onNotification:"),
-});
+                                                          Method<&Recorder::Note>("note:"),
+                                                          Method<&Recorder::Tick>("tick"),
+                                                          Method<&Recorder::OnNotification>("onNotification:"),
+                                                      });
 
 struct RunLoopTest : testing::Test {
     RunLoopTest() {
@@ -47,8 +47,9 @@ struct RunLoopTest : testing::Test {
     ~RunLoopTest() { SetTimeManual(false); }
 
     Ref<Timer> MakeTimer(double delay, double interval, std::function<void(Timer&)>& callback) {
-        return Timer::Create(GetTime() + delay, interval,
-                             [](Timer& timer, void* info) { (*static_cast<std::function<void(Timer&)>*>(info))(timer); }, &callback);
+        return Timer::Create(
+            GetTime() + delay, interval, [](Timer& timer, void* info) { (*static_cast<std::function<void(Timer&)>*>(info))(timer); },
+            &callback);
     }
 
     RunLoop& loop = RunLoop::GetCurrent();
@@ -102,8 +103,7 @@ TEST_F(RunLoopTest, TimerMayEndItselfAndRunALoop) {
     };
     timer = MakeTimer(0, 1, callback);
     loop.AddTimer(*timer, kDefaultMode);
-    while (loop.RunPass(kDefaultMode)) {
-    }
+    while (loop.RunPass(kDefaultMode)) {}
     AdvanceTime(5);
     EXPECT_FALSE(loop.RunPass(kDefaultMode));
     EXPECT_EQ(count, 2);

@@ -52,7 +52,7 @@ TEST(Context, WritesEveryLayoutAndKeepsWhatOthersWroteThere) {
     const struct {
         PixelLayout layout;
         int bits;
-        std::vector<std::uint8_t> color;  // (200, 100, 48)
+        std::vector<std::uint8_t> color; // (200, 100, 48)
         std::vector<std::uint8_t> foreign;
         std::uint32_t shown;
     } cases[] = {
@@ -70,7 +70,7 @@ TEST(Context, WritesEveryLayoutAndKeepsWhatOthersWroteThere) {
         const std::size_t size = known.color.size();
         std::copy(known.foreign.begin(), known.foreign.end(), pixels.begin());
         context->SetFillColor({200 / 255.0, 100 / 255.0, 48 / 255.0});
-        context->FillRectangle({1, 0, 1, 1});  // the lower row, since y grows upwards
+        context->FillRectangle({1, 0, 1, 1}); // the lower row, since y grows upwards
 
         std::vector<std::uint8_t> expected(pixels.size());
         std::copy(known.foreign.begin(), known.foreign.end(), expected.begin());
@@ -112,8 +112,8 @@ TEST(Context, StateIsKeptAndClipsCutFurther) {
 
     context.FillRectangle({0, 0, 1, 1});
     EXPECT_EQ(picture(0, 0), 0xFFFF0000u);
-    context.RestoreState();  // without a SaveState
-    context.Scale(0, 1);     // nothing can be seen from here on
+    context.RestoreState(); // without a SaveState
+    context.Scale(0, 1);    // nothing can be seen from here on
     context.FillRectangle({0, 0, 8, 8});
     EXPECT_EQ(picture.CountInk(), 5);
 }
@@ -142,7 +142,7 @@ TEST(Context, LinesFromFarAwayStayWhereTheyAre) {
 }
 
 TEST(Context, ImagesStandUprightInOriginalCoordinatesOnly) {
-    std::uint32_t pixels[2] = {0xFF0000FF, 0xFF00FF00};  // blue above green
+    std::uint32_t pixels[2] = {0xFF0000FF, 0xFF00FF00}; // blue above green
     const Ref<Image> image = Image::Create(1, 2, GetARGBLayout(1), pixels);
 
     Picture turned(1, 2);
@@ -181,7 +181,7 @@ TEST(Context, TransparencyLayerIsPutDownAsOnePicture) {
     context.BeginTransparencyLayer();
     context.SetFillColor(kRed);
     context.FillRectangle({0, 0, 3, 1});
-    context.SaveState();  // left open
+    context.SaveState(); // left open
     context.SetFillColor(kWhite);
     context.FillRectangle({1, 0, 3, 1});
     context.EndTransparencyLayer();
@@ -192,7 +192,8 @@ TEST(Context, TransparencyLayerIsPutDownAsOnePicture) {
 TEST(Image, KeepsItsPixelsUntilTheLastPartIsGone) {
     int released = 0;
     std::uint32_t pixels[6] = {1, 2, 3, 4, 5, 6};
-    Ref<Image> image = Image::Create(3, 2, GetARGBLayout(3), pixels, [](void* info, void*) { ++*static_cast<int*>(info); }, &released);
+    Ref<Image> image = Image::Create(
+        3, 2, GetARGBLayout(3), pixels, [](void* info, void*) { ++*static_cast<int*>(info); }, &released);
     EXPECT_FALSE(image->CreateSubImage(1, 0, 3, 1));
     EXPECT_FALSE(image->CreateSubImage(-1, 0, 1, 1));
     EXPECT_FALSE(image->CreateSubImage(2147483647, 0, 2, 1));
@@ -200,7 +201,7 @@ TEST(Image, KeepsItsPixelsUntilTheLastPartIsGone) {
     image = nullptr;
     EXPECT_EQ(released, 0);
 
-    pixels[4] = 0xFF112233;  // shows, since the pixels are shared
+    pixels[4] = 0xFF112233; // shows, since the pixels are shared
     const Ref<Context> context = Context::CreateWindow(2, 1);
     context->DrawImage(*part, {0, 0, 2, 1});
     EXPECT_EQ(static_cast<const std::uint32_t*>(context->GetPixels())[0], 0xFF112233u);

@@ -50,10 +50,10 @@ TEST_F(ImageFile, ReadsEveryKind) {
         ASSERT_TRUE(image);
         EXPECT_EQ(image->GetWidth(), 2);
         if (std::strcmp(kind, "tiff") == 0)
-            continue;  // its reader always gives an alpha channel
+            continue; // its reader always gives an alpha channel
         EXPECT_EQ(image->GetBitsPerPixel(), 24);
         if (std::strcmp(kind, "jpeg") == 0)
-            continue;  // four colours side by side run into each other
+            continue; // four colours side by side run into each other
         const auto* pixels = static_cast<const unsigned char*>(image->GetPixels());
         EXPECT_EQ(std::memcmp(pixels, "\x00\x00\xFF\x00\xFF\x00", 6), 0);
     }
@@ -88,7 +88,7 @@ TEST_F(ImageFile, DamagedAndHugeFilesGiveNone) {
 
     Write("bmp", false);
     std::string huge = GetContent();
-    huge[20] = huge[24] = 0x7F;  // 8 million pixels a side
+    huge[20] = huge[24] = 0x7F; // 8 million pixels a side
     SetContent(huge);
     EXPECT_FALSE(ReadImageFile(m_path.c_str()));
 
@@ -109,7 +109,11 @@ TEST_F(ImageFile, DamagedAndHugeFilesGiveNone) {
 
     // A picture of one pixel, whose only frame then claims four billion.
     using namespace std::string_literals;
-    std::string gif = "GIF89a\1\0\1\0\x80\0\0" "\0\0\0\xFF\xFF\xFF" "!\xF9\4\1\0\0\0\0" ",\0\0\0\0\1\0\1\0\0" "\2\2\x44\1\0;"s;
+    std::string gif = "GIF89a\1\0\1\0\x80\0\0"
+                      "\0\0\0\xFF\xFF\xFF"
+                      "!\xF9\4\1\0\0\0\0"
+                      ",\0\0\0\0\1\0\1\0\0"
+                      "\2\2\x44\1\0;"s;
     SetContent(gif);
     EXPECT_TRUE(ReadImageFile(m_path.c_str()));
     SetContent(gif.replace(gif.find(',') + 5, 4, 4, '\xFF'));

@@ -13,14 +13,14 @@ TEST(ControlValue, CoversTheWholeRange) {
     EXPECT_EQ(PositionToControlValue(-3.0), INT32_MIN);
     EXPECT_EQ(PositionToControlValue(7.0), INT32_MAX);
     EXPECT_EQ(PositionToControlValue(std::nan("")), INT32_MIN);
-    for (int32_t value : { INT32_MIN, INT32_MIN + 1, -5, 0, 644245094, INT32_MAX - 1, INT32_MAX })
+    for (int32_t value : {INT32_MIN, INT32_MIN + 1, -5, 0, 644245094, INT32_MAX - 1, INT32_MAX})
         EXPECT_EQ(PositionToControlValue(ControlValueToPosition(value)), value);
 }
 
 TEST(PluginControl, TakesTheLongestNameThatFits) {
     const CPluginControl_OnOff bypass(FourCharCode("bypa"), "Bypass\nByp", 0, 1, 0, 0);
     char name[8];
-    for (const auto& [length, expected] : { std::pair(7, "Bypass"), { 6, "Bypass" }, { 5, "Byp" }, { 2, "By" } }) {
+    for (const auto& [length, expected] : {std::pair(7, "Bypass"), {6, "Bypass"}, {5, "Byp"}, {2, "By"}}) {
         std::fill(std::begin(name), std::end(name), 'x');
         bypass.GetControlName(name, length);
         EXPECT_STREQ(name, expected);
@@ -30,7 +30,7 @@ TEST(PluginControl, TakesTheLongestNameThatFits) {
 
 TEST(MIDINodes, HandOutTheBlocksPacketsWithTheirTimesInIt) {
     CMIDINodeList nodes;
-    SRTASMIDIPacket buffer[2] {};
+    SRTASMIDIPacket buffer[2]{};
     CEffectMIDIOtherBufferedNode input(&nodes, 2, 0, "In", buffer);
     CEffectMIDIRTASBufferedOutputNode output(&nodes, "Out", 1);
     ASSERT_EQ(input.Register(0x0001, 1), kRTASSuccess);
@@ -47,7 +47,7 @@ TEST(MIDINodes, HandOutTheBlocksPacketsWithTheirTimesInIt) {
     };
     // clang-format on
     SRTASMIDIPacket sent[4];
-    SRTASBlock block {};
+    SRTASBlock block{};
     block.midiInput = packets;
     block.midiInputCount = 5;
     block.midiOutput = sent;
@@ -74,15 +74,15 @@ TEST(HostTransport, CountsBeatsInQuarterNotes) {
     EXPECT_EQ(tempo, -1);
 
     // 120 quarter notes a minute at 48000 Hz: 24000 samples each.
-    const SRTASTransport transport { 120, 3, 4, 1, 0, 96000, 4 * kQuarter, 0, 0 };
-    SRTASBlock block {};
+    const SRTASTransport transport{120, 3, 4, 1, 0, 96000, 4 * kQuarter, 0, 0};
+    SRTASBlock block{};
     block.transport = &transport;
     nodes.BeginBlock(block, 48000);
     const struct {
         int64_t sample;
         int32_t bar, beat;
         int64_t ticks;
-    } cases[] = { { 96000, 2, 2, 0 }, { 108000, 2, 2, kQuarter / 2 }, { 144000, 3, 1, 0 }, { 0, 1, 1, 0 }, { -24000, 0, 3, 0 } };
+    } cases[] = {{96000, 2, 2, 0}, {108000, 2, 2, kQuarter / 2}, {144000, 3, 1, 0}, {0, 1, 1, 0}, {-24000, 0, 3, 0}};
     for (const auto& expected : cases) {
         int32_t bar = 0, beat = 0;
         int64_t ticks = 0, position = 0;
@@ -99,9 +99,9 @@ TEST(OpenBundle, AnswersWithTheCodeOfWhatWentWrong) {
         void DeclareEffectTypes() override { throw CPlugInException(-1234); }
     };
     struct EmptyGroup : CEffectGroupMIDI {
-        void DeclareEffectTypes() override { }
+        void DeclareEffectTypes() override {}
     };
-    SRTASHostServices services {};
+    SRTASHostServices services{};
     services.layout = kRTASInterfaceLayout;
     EXPECT_EQ(OpenBundle(&services, []() -> CProcessGroup* { return nullptr; }), kRTASNoGroup);
     EXPECT_EQ(OpenBundle(&services, []() -> CProcessGroup* { return new FailingGroup; }), -1234);
@@ -109,7 +109,7 @@ TEST(OpenBundle, AnswersWithTheCodeOfWhatWentWrong) {
     EXPECT_EQ(CloseBundle(), kRTASFailure) << "nothing is left of a failed start";
 
     EXPECT_EQ(OpenBundle(&services, []() -> CProcessGroup* { return new EmptyGroup; }), kRTASSuccess);
-    SRTASNewProcess request {};
+    SRTASNewProcess request{};
     EXPECT_EQ(CallBundle(kRTASCreateProcess, nullptr, &request), kRTASFailure) << "it has no types";
     EXPECT_EQ(CloseBundle(), kRTASSuccess);
 }

@@ -147,13 +147,16 @@ void COpenGLWidget::Turn(const C2DPoint& from, const C2DPoint& to) {
     const C2DSize size = GetSize();
     // The middle of the scene, as the picture shows it.
     const double halfHeight = kHalfHeight * -m_translation.z;
-    const auto center = [&](float place, double half, int extent) { return half != 0.0 ? (place / half + 1.0) * extent / 2.0 : extent / 2.0; };
+    const auto center = [&](float place, double half, int extent) {
+        return half != 0.0 ? (place / half + 1.0) * extent / 2.0 : extent / 2.0;
+    };
     const double centerX = center(m_translation.x, halfHeight * size.width / size.height, size.width);
     const double centerY = size.height - center(m_translation.y, halfHeight, size.height);
 
     // A ball lies around it, which follows the pointer.
     const auto getPlace = [&](const C2DPoint& point) {
-        SVector place{static_cast<float>((point.x - centerX) * 2.0 / (size.width - 1)), static_cast<float>((point.y - centerY) * -2.0 / (size.height - 1)), 0};
+        SVector place{static_cast<float>((point.x - centerX) * 2.0 / (size.width - 1)),
+                      static_cast<float>((point.y - centerY) * -2.0 / (size.height - 1)), 0};
         place.z = std::sqrt(std::max(1.0f - place.x * place.x - place.y * place.y, 0.0f));
         const float length = GetLength(place);
         return length > kShortest ? SVector{place.x / length, place.y / length, place.z / length} : SVector();
@@ -194,7 +197,8 @@ void COpenGLWidget::CMouseTarget::OnMouseDrag(const IMouseEvent& event) {
     const C2DSize size = m_widget.GetSize();
     if (size.width < 2 || size.height < 2)
         return;
-    if (event.IsModifierKeyDown(EModifierKey::Control) || (event.IsButtonDown(EMouseButton::Left) && event.IsButtonDown(EMouseButton::Right)))
+    if (event.IsModifierKeyDown(EModifierKey::Control) ||
+        (event.IsButtonDown(EMouseButton::Left) && event.IsButtonDown(EMouseButton::Right)))
         m_widget.Pan(from, m_lastPosition);
     else
         m_widget.Turn(from, m_lastPosition);

@@ -18,8 +18,10 @@ using Foundation::Send;
 namespace {
 
 Ref<> CreateFormat() {
-    constexpr int smoothest[] = {kGLAccelerated, kGLDoubleBuffer, kGLNoRecovery, kGLDepthSize, 32, kGLSampleBuffers, 1, kGLSamples, 4, kGLEnd};
-    constexpr int smooth[] = {kGLAccelerated, kGLDoubleBuffer, kGLNoRecovery, kGLDepthSize, 32, kGLSampleBuffers, 1, kGLSamples, 2, kGLEnd};
+    constexpr int smoothest[] = {kGLAccelerated, kGLDoubleBuffer, kGLNoRecovery, kGLDepthSize, 32, kGLSampleBuffers, 1, kGLSamples, 4,
+                                 kGLEnd};
+    constexpr int smooth[] = {kGLAccelerated, kGLDoubleBuffer, kGLNoRecovery, kGLDepthSize, 32, kGLSampleBuffers, 1, kGLSamples, 2,
+                              kGLEnd};
     constexpr int plain[] = {kGLAccelerated, kGLDoubleBuffer, kGLDepthSize, 32, kGLEnd};
     for (const int* attributes : {smoothest, smooth, plain}) {
         NativeObject* made = Class::Find("NSOpenGLPixelFormat")->CreateInstance();
@@ -42,16 +44,17 @@ COpenGLWidgetBase::~COpenGLWidgetBase() {
 Class* COpenGLWidgetBase::CreateNativeClass(Class* baseClass, const char* role) {
     Class* created = CWidget::CreateNativeClass(baseClass, role);
     if (created)
-        created->AddMethod("lockFocus"_sel, +[](NativeObject* self, Selector selector) {
-            Private::COSXNativeEvent event(self, selector);
-            auto* widget = static_cast<COpenGLWidgetBase*>(OSX::GetWidgetBaseOfView(self));
-            if (!widget) {
-                event.CallDefault(OSX::GetPlatformClass(self, "CWidgetBase_OnFrameChanged:"_sel));
-                return;
-            }
-            widget->DefaultProc(event);
-            widget->AttachView();
-        });
+        created->AddMethod(
+            "lockFocus"_sel, +[](NativeObject* self, Selector selector) {
+                Private::COSXNativeEvent event(self, selector);
+                auto* widget = static_cast<COpenGLWidgetBase*>(OSX::GetWidgetBaseOfView(self));
+                if (!widget) {
+                    event.CallDefault(OSX::GetPlatformClass(self, "CWidgetBase_OnFrameChanged:"_sel));
+                    return;
+                }
+                widget->DefaultProc(event);
+                widget->AttachView();
+            });
     return created;
 }
 

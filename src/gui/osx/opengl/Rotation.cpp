@@ -36,8 +36,7 @@ SRotation SRotation::operator*(const SRotation& right) const {
     SRotation product;
     for (int row = 0; row < 3; ++row)
         for (int column = 0; column < 3; ++column)
-            product.m[row][column] =
-                m[row][0] * right.m[0][column] + m[row][1] * right.m[1][column] + m[row][2] * right.m[2][column];
+            product.m[row][column] = m[row][0] * right.m[0][column] + m[row][1] * right.m[1][column] + m[row][2] * right.m[2][column];
     return product;
 }
 
