@@ -13,6 +13,7 @@
 #include "SkinEngine/ModelElements.h"
 #include "SkinEngine/SkinModelCollectionItemFactory.h"
 #include "SkinEngine/SkinParser.h"
+#include "SkinEngine/model/Join.h"
 #include "SkinEngine/model/ObjectsGroup.h"
 #include "SkinEngine/model/SkinCollection.h"
 
@@ -25,12 +26,6 @@ using DataModel::Objects::CParamInfo;
 using CAttributes = Containers::IConstNamedAttributes;
 
 namespace {
-
-CCharString Join(const char* text, const char* end) {
-    CCharString joined(text);
-    joined.Append(end);
-    return joined;
-}
 
 bool BuildProperty(CSkinModelFactory& factory, const CAttributes& attributes) {
     if (!HasText(attributes, "id"))
@@ -168,7 +163,7 @@ bool CSkinModelFactory::BeginCollection(const CAttributes& attributes) {
     if (!HasText(attributes, "id"))
         return ReportError({"Cannot create collection, id field is empty."});
     const char* id = attributes.GetAttribute("id");
-    const CCharString countName = Join(id, ".count");
+    const CCharString countName = Join({id, ".count"});
     auto* collection = m_openCollection = new CSkinCollection(id, &m_mainModel.GetTimerProvider());
     collection->SetItemVariableName(GetItemName(attributes));
     m_mainModel.AddCollection(id, collection, nullptr, true);
@@ -273,9 +268,9 @@ bool CSkinModelFactory::EndPreParseItems() {
     // Every item at once: whatever they need is used under a pattern such as "knobs[*].gain".
     const char* itemName = GetItemName(attributes);
     CNamedAttributes items;
-    items.SetAttribute(itemName, Join(attributes.GetAttribute("id"), "[*]").GetString());
+    items.SetAttribute(itemName, Join({attributes.GetAttribute("id"), "[*]"}).GetString());
     ForEachName(attributes.GetAttribute("collection_id"), [&](const char* name) {
-        items.SetAttribute(Join(Join(name, "_").GetString(), itemName).GetString(), Join(name, "[*]").GetString());
+        items.SetAttribute(Join({name, "_", itemName}).GetString(), Join({name, "[*]"}).GetString());
     });
     content->Instantiate(items, m_parser)->Replay();
     return true;

@@ -13,7 +13,7 @@ using CNameParts = CSkinParser::CNameParts;
 
 namespace {
 
-CCharString Join(CNameParts::const_iterator begin, CNameParts::const_iterator end) {
+CCharString JoinParts(CNameParts::const_iterator begin, CNameParts::const_iterator end) {
     CCharString name;
     std::for_each(begin, end, [&name](const char* part) { name.Append(part); });
     return name;
@@ -55,15 +55,15 @@ std::optional<CCharString> CSkinParser::GetFileAttribute(const IConstNamedAttrib
 }
 
 std::optional<CCharString> CSkinParser::GetFileAttribute(const IConstNamedAttributes& attributes, const CNameParts& parts) const {
-    return GetPath(attributes, Join(parts.begin(), parts.end()), GetRootFolder());
+    return GetPath(attributes, JoinParts(parts.begin(), parts.end()), GetRootFolder());
 }
 
 std::optional<CCharString> CSkinParser::FindFileAttributeVariant(const IConstNamedAttributes& attributes, const CNameParts& parts) {
     for (auto end = parts.end(); end != parts.begin(); --end) {
-        const std::optional<CCharString> path = GetPath(attributes, Join(parts.begin(), end), GetRootFolder());
+        const std::optional<CCharString> path = GetPath(attributes, JoinParts(parts.begin(), end), GetRootFolder());
         if (!path)
             continue;
-        CCharString variant = InsertBeforeExtension(*path, Join(end, parts.end()).GetString());
+        CCharString variant = InsertBeforeExtension(*path, JoinParts(end, parts.end()).GetString());
         if (FileExists(variant.GetString()))
             return variant;
     }

@@ -17,6 +17,7 @@
 #include "SkinEngine/ModelElements.h"
 #include "SkinEngine/SkinParser.h"
 #include "SkinEngine/model/DynamicObjectsDictionary.h"
+#include "SkinEngine/model/Join.h"
 #include "SkinEngine/model/ModelAttributes.h"
 #include "SkinEngine/model/SkinCollection.h"
 
@@ -47,19 +48,6 @@ void RegisterElements(CSkinModelFactory& factory, SModelElement::CHandler SModel
         for (const SModelElement& element : *elements)
             if (element.*pass)
                 factory.GetParser().AddStartElementHandler(element.name, new CElementCommand(factory, element.*pass));
-}
-
-CCharString Join(const char* text, const char* end) {
-    CCharString joined(text);
-    joined.Append(end);
-    return joined;
-}
-
-void Log(IMessageLog& log, int type, std::initializer_list<const char*> parts) {
-    CCharString text;
-    for (const char* part : parts)
-        text.Append(part);
-    log.Log(type, text.GetString(), 0);
 }
 
 /// Calls back with the name and the object of each entry. The dictionary may change meanwhile.
@@ -160,7 +148,7 @@ bool CSkinModelFactory::ApplyRefreshAttributes(const CAttributes& attributes) {
         auto* refreshed = Runtime::QueryObject<Core::IRefreshTime>(object);
         if (!refreshed)
             return;
-        const int time = Containers::GetIntAttribute(attributes, Join(name, "_refresh_time").GetString(), common);
+        const int time = Containers::GetIntAttribute(attributes, Join({name, "_refresh_time"}).GetString(), common);
         if (time != -1)
             refreshed->SetRefreshTime(time);
     });
@@ -340,7 +328,7 @@ void CSkinModelFactory::AddLinkCommand(std::unique_ptr<Core::TIReturnCommand<boo
 CCharString CSkinModelFactory::GetSettingName(const CAttributes& attributes, const char* prefix, const char* name) {
     if (!HasText(attributes, "id"))
         return CCharString();
-    return Join(Join(Join(attributes.GetAttribute("id"), ".").GetString(), prefix).GetString(), name);
+    return Join({attributes.GetAttribute("id"), ".", prefix, name});
 }
 
 CParamInfo CSkinModelFactory::DescribeSwitch(const char* texts, bool value) {
@@ -359,7 +347,7 @@ bool CSkinModelFactory::ExposeSetting(const CAttributes& attributes, const char*
 }
 
 bool CSkinModelFactory::ExposeEnabledState(Core::IEnable& object, const CAttributes& attributes, const char* prefix) {
-    const CCharString name = Join(prefix, "enabled");
+    const CCharString name = Join({prefix, "enabled"});
     object.SetEnabled(!AttributeEquals(attributes, name.GetString(), "false"));
     return ExposeSetting(attributes, name.GetString(), DescribeSwitch("disabled;enabled", object.IsEnabled()),
                          std::make_unique<TCaptureValueWrapper<double>>(&object, &Core::IConstEnable::IsEnabled,
@@ -367,7 +355,7 @@ bool CSkinModelFactory::ExposeEnabledState(Core::IEnable& object, const CAttribu
 }
 
 bool CSkinModelFactory::ExposeReverseState(IReverse& object, const CAttributes& attributes, const char* prefix) {
-    const CCharString name = Join(prefix, "reverse");
+    const CCharString name = Join({prefix, "reverse"});
     object.SetReverse(AttributeEquals(attributes, name.GetString(), "true"));
     return ExposeSetting(attributes, name.GetString(), DescribeSwitch("normal;reverse", object.IsReverse()),
                          std::make_unique<TCaptureValueWrapper<double>>(&object, &IReverse::IsReverse, &IReverse::SetReverse,
@@ -384,7 +372,7 @@ bool CSkinModelFactory::ExposeRefreshTime(Core::IRefreshTime& object, const CAtt
 
 void CSkinModelFactory::ReadNameAndComment(IObjectInfo& info, const CAttributes& attributes, const char* prefix) {
     const auto getText = [&](const char* name) {
-        const char* text = attributes.GetAttribute(Join(prefix, name).GetString());
+        const char* text = attributes.GetAttribute(Join({prefix, name}).GetString());
         return text ? text : "";
     };
     info.SetName(getText("name"));
@@ -394,7 +382,7 @@ void CSkinModelFactory::ReadNameAndComment(IObjectInfo& info, const CAttributes&
 void CSkinModelFactory::ReadValueFormat(CParamValueToText& converter, const CAttributes& attributes) {
     if (const char* format = attributes.GetAttribute("value_format")) {
         if (!*format || std::strchr(".#+- 0123456789", *format))
-            converter.SetValueFormat(Join(Join("%", format).GetString(), "f").GetString());
+            converter.SetValueFormat(Join({"%", format, "f"}).GetString());
         else
             ReportWarning({m_parser.GetCurrentElementName(), ", '", format, "' : Invalid value format. Using default."});
     }
@@ -408,7 +396,7 @@ void CSkinModelFactory::ReadValueFormat(CParamValueToText& converter, const CAtt
 
 bool CSkinModelFactory::ReadParamInfoAttributes(CParamInfo& info, const CAttributes& attributes, const char* prefix) {
     m_parser.Spend(CSkinBudget::kObject);
-    const auto getName = [prefix](const char* name) { return Join(prefix, name); };
+    const auto getName = [prefix](const char* name) { return Join({prefix, name}); };
     const auto getNumber = [&](const char* name, double usual) {
         return Containers::GetDoubleAttribute(attributes, getName(name).GetString(), usual);
     };
@@ -481,16 +469,16 @@ void CSkinModelFactory::RegisterPersistentAndExposed(const char* name, const CAt
 }
 
 bool CSkinModelFactory::ReportError(std::initializer_list<const char*> text) const {
-    Log(m_log, IMessageLog::Error, text);
+    m_log.Log(IMessageLog::Error, Join(text).GetString(), 0);
     return false;
 }
 
 void CSkinModelFactory::ReportWarning(std::initializer_list<const char*> text) const {
-    Log(m_log, IMessageLog::Warning, text);
+    m_log.Log(IMessageLog::Warning, Join(text).GetString(), 0);
 }
 
 void CSkinModelFactory::ReportProgress(const char* text) const {
-    Log(m_log, IMessageLog::Info, {text});
+    m_log.Log(IMessageLog::Info, text, 0);
 }
 
 }

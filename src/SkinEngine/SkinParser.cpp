@@ -27,6 +27,7 @@
 #include "core/SystemFolders.h"
 #include "core/XMLNamedAttributes.h"
 #include "platform/quartz/KeepLoaded.h"
+#include "SkinEngine/model/Join.h"
 
 namespace Nexel::AppEngine {
 
@@ -515,10 +516,7 @@ bool CSkinParser::Stop(const char* reason) {
 }
 
 void CSkinParser::Log(int type, std::initializer_list<const char*> parts) {
-    CCharString text;
-    for (const char* part : parts)
-        text.Append(part);
-    m_log.Log(type, text.GetString(), 0);
+    m_log.Log(type, Join(parts).GetString(), 0);
 }
 
 }

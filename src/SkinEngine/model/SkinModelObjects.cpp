@@ -13,6 +13,7 @@
 #include "datamodel/ISurfaceInfo.h"
 #include "math/ValueType.h"
 #include "SkinEngine/model/EventProvidersMux.h"
+#include "SkinEngine/model/Join.h"
 #include "SkinEngine/model/SkinModel.h"
 
 namespace Nexel::AppEngine {
@@ -23,12 +24,6 @@ using Core::CCharString;
 using Core::IEventProvider;
 using Objects::CParamInfo;
 using Objects::IConstParamInfo;
-
-CCharString Join(const char* text, const char* end) {
-    CCharString joined(text);
-    joined.Append(end);
-    return joined;
-}
 
 bool IsWanted(const ISkinModelExposure* filter, const CCharString& name) {
     return !filter || filter->IsExposed(name.GetString());
@@ -62,7 +57,7 @@ Runtime::CDynamicObject* CreateEntry(T* object) {
 
 bool ExposeInfo(const IConstParamInfo& info, const char* name, const char* suffix, ISkinDynamicObjectsDictionary& dictionary,
                 const ISkinModelExposure* filter) {
-    const CCharString fullName = Join(name, suffix);
+    const CCharString fullName = Join({name, suffix});
     if (!IsWanted(filter, fullName))
         return true;
     const auto entry = new Runtime::CDynamicObject;
@@ -106,7 +101,7 @@ constexpr SNumberField kNumberFields[] = {
 CParamInfo DescribeField(const IConstParamInfo& info, const SNumberField& field, bool editable) {
     CParamInfo description(info);
     const double value = (info.*field.get)();
-    description.SetName(Join(info.GetName(), field.nameEnd).GetString());
+    description.SetName(Join({info.GetName(), field.nameEnd}).GetString());
     description.SetDefaultValue(value);
     if (editable || field.isBound) {
         constexpr double kMax = std::numeric_limits<double>::max();
@@ -151,7 +146,7 @@ public:
         : m_model(model), m_name(name), m_filter(filter) {}
 
     bool ExposeValueChangedEvent(const Core::IValueChangedEventProvider& source) {
-        const CCharString fullName = Join(m_name, ".value_changed");
+        const CCharString fullName = Join({m_name, ".value_changed"});
         return !IsWanted(m_filter, fullName) ||
                m_model.AddEvent(fullName.GetString(), &source.GetValueChangedEvent(), m_filter, false);
     }
@@ -159,7 +154,7 @@ public:
     bool ExposeCapturingState(const Core::IConstCapture& source) {
         return Expose(".capturing", [&] {
             auto part = std::make_unique<CCapturingState>(source);
-            part->GetWritableInfo() = CParamInfo(Objects::kTwoState, 0.0, 1.0, 0.0, Join(m_name, " Capturing").GetString(), "", "");
+            part->GetWritableInfo() = CParamInfo(Objects::kTwoState, 0.0, 1.0, 0.0, Join({m_name, " Capturing"}).GetString(), "", "");
             return part;
         });
     }
@@ -182,7 +177,7 @@ public:
         const bool ok = Expose(".length", [&] {
             auto part = std::make_unique<TConstCaptureValueWrapper<double>>(&source, &GetLength, &source.GetValueChangedEvent());
             part->GetWritableInfo() = CParamInfo(Objects::kReal, 0.0, 1e16, 0.0,
-                                                 Join(source.GetInfo().GetName(), " Length").GetString(), "", "");
+                                                 Join({source.GetInfo().GetName(), " Length"}).GetString(), "", "");
             return part;
         });
         return ExposeCapturingState(source) && ok;
@@ -191,7 +186,7 @@ public:
 private:
     template <class Create>
     bool Expose(const char* suffix, Create create) {
-        const CCharString fullName = Join(m_name, suffix);
+        const CCharString fullName = Join({m_name, suffix});
         if (!IsWanted(m_filter, fullName))
             return true;
         auto part = create();
@@ -206,7 +201,7 @@ private:
     bool ExposeText(const char* suffix, const char* nameEnd, Info& info, Getter get, Setter set) {
         return Expose(suffix, [&] {
             auto part = WrapField<const char*>(info, get, set);
-            part->GetWritableInfo().SetName(Join(info.GetName(), nameEnd).GetString());
+            part->GetWritableInfo().SetName(Join({info.GetName(), nameEnd}).GetString());
             part->GetWritableInfo().SetDefaultValue(std::invoke(get, info));
             return part;
         });
