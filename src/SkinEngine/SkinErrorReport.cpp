@@ -1,7 +1,6 @@
 #include "SkinEngine/SkinErrorReport.h"
 
 #include <string>
-#include <string_view>
 
 #include "core/MemMessageLog.h"
 #include "gui/IWidget.h"
@@ -14,49 +13,19 @@ using Core::IMessageLog;
 
 namespace {
 
-// A box that is larger than the screen can't be closed.
-constexpr int kMostMessages = 15;
-constexpr std::size_t kLongestMessage = 400;
-
 struct SShown {
     int type;
     const char* prefix;
     bool show;
 };
 
-/// Both ends stay: a message begins with its subject and ends with what is wrong.
-std::string Shorten(std::string_view text) {
-    if (text.size() <= kLongestMessage)
-        return std::string(text);
-    const auto findCharacter = [text](std::size_t position) {
-        while (position > 0 && (text[position] & 0xC0) == 0x80)
-            --position;
-        return position;
-    };
-    return std::string(text.substr(0, findCharacter(kLongestMessage / 2))) + "..." +
-           std::string(text.substr(findCharacter(text.size() - kLongestMessage / 2)));
-}
-
 CCharString ListMessages(const CoreUtilities::CMemMessageLog& log, const char* heading, std::initializer_list<SShown> kinds) {
-    CCharString text(heading);
-    // Of each kind, so that no error is lost among the others.
-    int counts[IMessageLog::Info + 1] = {};
-    int leftOut = 0;
+    std::string text(heading);
     for (int i = 0; i < log.GetEntryCount(); ++i)
-        for (const SShown& kind : kinds) {
-            if (!kind.show || kind.type != log.GetEntry(i).type)
-                continue;
-            if (++counts[kind.type] > kMostMessages) {
-                ++leftOut;
-                continue;
-            }
-            text.Append("\n- ");
-            text.Append(kind.prefix);
-            text.Append(Shorten(log.GetEntry(i).text.GetString()).c_str());
-        }
-    if (leftOut > 0)
-        text.Append(("\n... and " + std::to_string(leftOut) + " more.").c_str());
-    return text;
+        for (const SShown& kind : kinds)
+            if (kind.show && kind.type == log.GetEntry(i).type)
+                text.append("\n- ").append(kind.prefix).append(log.GetEntry(i).text.GetString());
+    return text.c_str();
 }
 
 }

@@ -7,10 +7,9 @@ namespace Nexel::CoreUtilities {
 
 void CMemMessageLog::Log(int type, const char* text, unsigned level) {
     int& count = m_counts[GetCountIndex(type)];
-    if (level > m_level || count == kMostEntries)
+    if (level > m_level || count > kMostEntries)
         return;
-    ++count;
-    m_entries.push_back({type, text, level});
+    m_entries.push_back({type, count++ < kMostEntries ? text : "There are more messages of this kind than can be listed.", level});
 }
 
 void CMemMessageLog::Clear() {

@@ -10,7 +10,7 @@
 namespace Nexel::CoreUtilities {
 
 /// Keeps the messages in memory, so that they can be counted and shown together after a parse.
-/// One mistake in a document can be met without end: of each type, only the first 10000 are kept.
+/// One mistake in a document can be met without end: of each type, the first 10000 are kept, and then one that says so.
 ///
 /// The level filter holds for logging, and also for counting and printing what is already there.
 class CMemMessageLog : public Core::IMessageLog {

@@ -35,17 +35,18 @@ TEST(SkinErrorReport, ListsWhatIsWanted) {
     }
 }
 
-TEST(SkinErrorReport, FitsTheScreen) {
+TEST(SkinErrorReport, ListsAllMessagesWhole) {
     AppKit::Driver driver;
     driver.AnswerAlert("OK");
     CoreUtilities::CMemMessageLog log;
-    for (int i = 0; i < 1000; ++i)
-        log.Log(Core::IMessageLog::Warning, "warned", 0);
-    log.Log(Core::IMessageLog::Error, (std::string(100000, 'x') + ": wrong").c_str(), 0);
+    std::string list;
+    for (int i = 0; i < 40; ++i) {
+        const std::string text = std::string(25 * i, 'x') + ": wrong";
+        log.Log(Core::IMessageLog::Error, text.c_str(), 0);
+        list += "\n- error: " + text;
+    }
     ReportSkinMessages(log, nullptr, true, false);
-    const std::string shown = driver.GetShown().at(0);
-    EXPECT_LT(shown.size(), 1000u);
-    EXPECT_NE(shown.find("xxx: wrong\n... and 985 more."), std::string::npos) << shown;
+    EXPECT_NE(driver.GetShown().at(0).find(list), std::string::npos);
 }
 
 }

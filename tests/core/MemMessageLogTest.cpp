@@ -47,7 +47,8 @@ TEST(MemMessageLog, KeepsRoomForOtherTypesWhenOneIsRepeatedWithoutEnd) {
     for (int count = 0; count < 20000; ++count)
         log.Log(CMemMessageLog::Info, "again", 0);
     log.Log(CMemMessageLog::Error, "failed", 0);
-    EXPECT_EQ(log.GetCount(CMemMessageLog::Info), 10000);
+    EXPECT_EQ(log.GetCount(CMemMessageLog::Info), 10001);
+    EXPECT_STREQ(log.GetEntry(10000).text.GetString(), "There are more messages of this kind than can be listed.");
     EXPECT_EQ(log.GetCount(CMemMessageLog::Error), 1);
     log.Clear(CMemMessageLog::Info);
     log.Log(CMemMessageLog::Info, "new", 0);
