@@ -6,7 +6,6 @@ namespace Nexel::AppEngine {
 
 class IParserElementHandler;
 class CSkinParser;
-class CSkinBudget;
 
 class IParsedTemplate;
 class IParsedTemplateInstance;

@@ -14,10 +14,8 @@ public:
     /// `recorder`: the parser that has just recorded the elements.
     CItemContent(CSkinParser& recorder, std::unique_ptr<IParsedTemplate> elements);
 
-    /// Hands the elements to a new parser, whose commands are registered. The item must keep that parser's budget.
-    void Replay(CSkinParser& parser, const Containers::IConstNamedAttributes& arguments);
-
-    CSkinBudget& GetBudget() const { return *m_budget; }
+    /// Hands the elements to a new parser, whose commands are registered and build the item. False when a limit has stopped it.
+    bool Replay(CSkinParser& parser, const Containers::IConstNamedAttributes& arguments, CSkinItemBase& item);
 
 private:
     std::unique_ptr<IParsedTemplate> m_elements;

@@ -2,7 +2,11 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdint>
+#include <vector>
 
+#include "core/FunctionCommand.h"
+#include "core/Life.h"
 #include "core/OpenWithApplication.h"
 #include "core/ITimerProvider.h"
 #include "core/IThreadInvoker.h"
@@ -14,6 +18,7 @@
 #include "SkinEngine/ModelElements.h"
 #include "SkinEngine/ParametrizedCaptureObject.h"
 #include "SkinEngine/SkinParser.h"
+#include "SkinEngine/model/RemovedItems.h"
 
 namespace Nexel::AppEngine {
 namespace {
@@ -26,6 +31,9 @@ using CAttributes = Containers::IConstNamedAttributes;
 
 /// Runs an action whenever an event fires, unless its condition is 0 then. What fires while it is paused makes for one run
 /// afterwards.
+///
+/// The invoker goes on until nothing is posted any more, which is never when actions trigger each other in a circle. So after some
+/// rounds the runs of a circle wait for the next tick.
 class CActionTrigger : public virtual IDisconnectAndPause, public Core::ICommand {
 public:
     /// None of this is owned. Without an invoker the action runs at once, otherwise later on its thread. `condition` and
@@ -48,8 +56,8 @@ public:
         SetEvent(nullptr);
         m_action = nullptr;
         m_condition = nullptr;
-        m_alive.reset();
-        if (std::exchange(m_resting, false))
+        m_life.Renew();
+        if (std::exchange(m_waitingRuns, 0) > 0)
             m_timers.StopTimer(&m_wakeUp, false);
         while (m_openGestures > 0)
             EndGesture();
@@ -61,67 +69,72 @@ public:
             Execute();
     }
 
-    void Execute() override {
+    void Execute() override { Start(m_invoker && s_cause ? *s_cause : SCause()); }
+
+private:
+    /// How a posted run came about.
+    struct SCause {
+        /// Those whose posted runs have led to it, one after the other.
+        std::vector<const CActionTrigger*> triggers;
+        /// How often the runs that come from the same first one have gone round.
+        std::shared_ptr<int> rounds;
+    };
+
+    void Start(SCause cause) {
         if (m_paused) {
             m_pending = true;
             return;
         }
-        if (m_invoker && MustRest())
+        if (m_invoker && !Follow(cause)) {
+            if (m_waitingRuns++ == 0)
+                m_timers.StartTimer(kWaitingTime, &m_wakeUp);
             return;
+        }
         if (m_gestures && m_gestures->IsCaptured()) {
             ++m_openGestures;
             m_gestures->BeginCapture();
         }
-        if (m_invoker)
-            m_invoker->InvokeAsync(new CRun(*this), true);
-        else
-            Run();
+        if (!m_invoker)
+            return Run();
+        auto run = [this, cause = std::move(cause), life = Core::CLifeWatch(m_life)] {
+            const SCause* outer = std::exchange(s_cause, &cause);
+            if (!life.IsOver())
+                Run();
+            s_cause = outer;
+        };
+        m_invoker->InvokeAsync(new Core::CFunctionCommand(std::move(run)), true);
     }
 
-private:
-    /// Is run later, when there may be no trigger any more.
-    class CRun : public Core::ICommand {
-    public:
-        explicit CRun(CActionTrigger& trigger) : m_trigger(trigger), m_alive(trigger.m_alive) {}
-        void Execute() override {
-            const bool wasRunning = std::exchange(s_runningLater, true);
-            if (!m_alive.expired())
-                m_trigger.Run();
-            s_runningLater = wasRunning;
-        }
-
-    private:
-        CActionTrigger& m_trigger;
-        std::weak_ptr<bool> m_alive;
-    };
-
-    /// The invoker goes on until nothing is posted any more, which is never when actions trigger each other in a circle. After
-    /// many such runs in a row the others become one, at the next tick.
-    bool MustRest() {
-        m_runsInRow = s_runningLater ? std::min(m_runsInRow, kMostRunsInRow) + 1 : 0;
-        if (m_runsInRow <= kMostRunsInRow)
-            return false;
-        if (!std::exchange(m_resting, true))
-            m_timers.StartTimer(kRestTime, &m_wakeUp);
+    /// Makes it the cause of a run of this trigger. False when that has to wait.
+    bool Follow(SCause& cause) const {
+        if (!cause.rounds)
+            cause.rounds = std::make_shared<int>(0);
+        // A circle through items that are built anew has other triggers in each round.
+        if (cause.triggers.size() == kLongestCause || std::ranges::count(cause.triggers, this) > 0)
+            return ++*cause.rounds <= kMostRounds;
+        cause.triggers.push_back(this);
         return true;
     }
 
     void WakeUp() {
-        m_resting = false;
-        m_runsInRow = 0;
-        m_timers.StopTimer(&m_wakeUp, false);
-        Execute();
+        const SCause cause{{}, std::make_shared<int>(0)};
+        for (int run = 0; run < kMostRounds && m_waitingRuns > 0; ++run) {
+            if (--m_waitingRuns == 0)
+                m_timers.StopTimer(&m_wakeUp, false);
+            Start(cause);
+        }
     }
 
     void Run() {
-        const std::weak_ptr<bool> alive = m_alive;
+        const CRemovedItems::CWait wait;
+        const Core::CLifeWatch life(m_life);
         const double condition = m_condition ? m_condition->GetValue() : 1.0;
         if (m_paused)
             m_pending = true;
         else if (m_action && condition != 0.0 && !std::isnan(condition))
             m_action->Execute();
         // The action may have unloaded the skin.
-        if (!alive.expired() && m_openGestures > 0)
+        if (!life.IsOver() && m_openGestures > 0)
             EndGesture();
     }
 
@@ -130,10 +143,11 @@ private:
         m_gestures->EndCapture();
     }
 
-    static constexpr int kMostRunsInRow = 100;
-    static constexpr int kRestTime = 20;
-    /// While a posted run of any trigger is going on.
-    static inline thread_local bool s_runningLater = false;
+    static constexpr int kMostRounds = 100;
+    static constexpr std::size_t kLongestCause = 1000;
+    static constexpr int kWaitingTime = 20;
+    /// Of the posted run that is going on, whichever trigger it belongs to.
+    static inline thread_local const SCause* s_cause = nullptr;
 
     System::IThreadInvoker* m_invoker;
     System::ITimerProvider& m_timers;
@@ -144,10 +158,9 @@ private:
     bool m_paused = false;
     bool m_pending = false;
     int m_openGestures = 0;
-    int m_runsInRow = 0;
-    bool m_resting = false;
+    std::int64_t m_waitingRuns = 0;
     Core::TCommand<CActionTrigger> m_wakeUp{this, &CActionTrigger::WakeUp};
-    std::shared_ptr<bool> m_alive = std::make_shared<bool>(true);
+    Core::CLife m_life;
 };
 
 /// Fires an event at a period; without one, as often as the timers allow.

@@ -80,8 +80,11 @@ bool BuildGroup(CSkinModelFactory& factory, const CAttributes& attributes) {
                 member = alias.GetToken();
             alias.Next();
         }
-        factory.ConnectLater<Runtime::IDynamicObject>(
-            name, [group, member](Runtime::IDynamicObject& object) { group->AddObject(member.GetString(), object); });
+        factory.ConnectLater<Runtime::IDynamicObject>(name, [&factory, group, member](Runtime::IDynamicObject& object) {
+            // Of two members with one name, the first stays without a word.
+            if (!group->AddObject(member.GetString(), object) && !group->GetObjects().GetObject(member.GetString()))
+                factory.GetSkinModel().ReportLimit(Join({member.GetString(), ": a group cannot be a member of itself."}).GetString());
+        });
     });
     factory.GetTargetModel().AddObjectsGroup(id, group, &factory.GetUsedNames(), true);
     factory.RegisterPersistentAndExposed(id, attributes);
@@ -125,7 +128,7 @@ bool BuildScript(CSkinModelFactory& factory, const CAttributes& attributes) {
     if (!LoadTextFile(factory, path.GetPath(), text))
         return true;
     const CCharString expanded = parser.ExpandText(text.c_str());
-    if (!parser.Spend(text.size() + static_cast<std::size_t>(expanded.GetLength())))
+    if (!parser.SpendText(static_cast<std::size_t>(expanded.GetLength())))
         return false;
     const std::string section = std::string(path.GetPath()) + "#" + std::to_string(factory.CountScriptFile(path.GetPath()));
     return engine->AddScriptSection(section.c_str(), expanded.GetString(), factory.GetMessageLog());
@@ -166,6 +169,7 @@ bool CSkinModelFactory::BeginCollection(const CAttributes& attributes) {
     const CCharString countName = Join({id, ".count"});
     auto* collection = m_openCollection = new CSkinCollection(id, &m_mainModel.GetTimerProvider());
     collection->SetItemVariableName(GetItemName(attributes));
+    collection->SetSkin(GetSkinModel(), m_parser.GetBudget());
     m_mainModel.AddCollection(id, collection, nullptr, true);
     if (AttributeEquals(attributes, "persistent", "true"))
         AddPersistentName(id);
@@ -191,6 +195,7 @@ bool CSkinModelFactory::BeginForEach(const CAttributes& attributes) {
         return ReportError({"Cannot create \"foreach\" collection, collection_id field is empty."});
     auto* collection = m_openForEach = new CForEachSkinCollection(attributes.GetAttribute("id"));
     collection->SetItemVariableName(GetItemName(attributes));
+    collection->SetSkin(GetSkinModel(), m_parser.GetBudget());
     if (HasText(attributes, "id"))
         m_mainModel.AddConstCollection(attributes.GetAttribute("id"), collection, nullptr, true);
     else
@@ -200,7 +205,7 @@ bool CSkinModelFactory::BeginForEach(const CAttributes& attributes) {
         if (!m_parser.Spend(CSkinBudget::kConnection))
             return;
         m_preLinkCommands.push_back(MakeConnectCommand<DataModel::IConstCollection>(
-            GetObjects(), name, [collection, name = CCharString(name)](DataModel::IConstCollection& source) {
+            m_mainModel, GetObjects(), name, [collection, name = CCharString(name)](DataModel::IConstCollection& source) {
                 collection->AddSource(name.GetString(), source);
             }));
     });
@@ -224,8 +229,7 @@ std::unique_ptr<ISkinCollectionItemFactory> CSkinModelFactory::EndItemContent() 
     std::unique_ptr<IParsedTemplate> content = m_parser.EndContentRecording();
     if (!content)
         return nullptr;
-    return std::make_unique<CSkinModelCollectionItemFactory>(m_currentModel ? *m_currentModel : m_mainModel, std::move(content),
-                                                             m_parser);
+    return std::make_unique<CSkinModelCollectionItemFactory>(GetSkinModel(), std::move(content), m_parser);
 }
 
 bool CSkinModelFactory::EndCollection() {

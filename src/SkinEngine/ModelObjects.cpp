@@ -10,7 +10,9 @@
 #include "SkinEngine/IAppScriptEngine.h"
 #include "SkinEngine/ModelElements.h"
 #include "SkinEngine/ParametrizedCaptureObject.h"
+#include "SkinEngine/model/Join.h"
 #include "SkinEngine/model/ModelValues.h"
+#include "SkinEngine/model/RemovedItems.h"
 
 namespace Nexel::AppEngine {
 
@@ -34,18 +36,23 @@ bool IsWanted(CSkinModelFactory& factory, const CAttributes& attributes, const c
 }
 
 /// Runs a command of a script whenever an event fires.
-class CEventConnector : public Core::IDisconnect {
+class CEventConnector : public Core::IDisconnect, private Core::ICommand {
 public:
     CEventConnector(Core::IEventProvider& event, Core::ICommand& command) : m_event(&event), m_command(command) {
-        m_event->AddListener(m_command);
+        m_event->AddListener(*this);
     }
     void Disconnect() override {
         if (m_event)
-            m_event->RemoveListener(&m_command);
+            m_event->RemoveListener(this);
         m_event = nullptr;
     }
 
 private:
+    void Execute() override {
+        const CRemovedItems::CWait wait;
+        m_command.Execute();
+    }
+
     Core::IEventProvider* m_event;
     Core::ICommand& m_command;
 };
@@ -151,6 +158,10 @@ bool BuildFormula(CSkinModelFactory& factory, const CAttributes& attributes) {
 
     const auto& names = *formula;
     auto* object = new TParametrizedCaptureObject<TFunction>(std::move(formula));
+    object->SetOnOvergrown(
+        [&skin = factory.GetSkinModel(), text = Join({id, ": this formula is made from itself, and cannot grow any more."})] {
+            skin.ReportLimit(text.GetString());
+        });
     const bool ok = ReadDescription(factory, attributes, *object);
     if (!(factory.GetTargetModel().*Element::kAdd)(id, object, &factory.GetUsedNames(), true))
         return false;

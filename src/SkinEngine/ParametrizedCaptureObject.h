@@ -1,11 +1,13 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <type_traits>
 #include <utility>
 
 #include "core/CallbackHelper.h"
 #include "core/Command.h"
+#include "core/Life.h"
 #include "core/TextMap.h"
 #include "datamodel/CaptureCurve.h"
 #include "datamodel/CaptureSurface.h"
@@ -14,6 +16,9 @@
 #include "math/IParametrizedFunction.h"
 
 namespace Nexel::DataModel::Objects {
+
+/// Whether a curve or a surface consists of far more functions than any formula that is written down.
+bool IsOvergrown(const Serialization::ISerialize& function);
 
 /// What a formula of each kind is as a model object.
 template <class TFunction>
@@ -56,6 +61,10 @@ public:
         binding = std::make_unique<TSourceBinding<Source>>(*this, name, source);
     }
 
+    /// Curves and surfaces are copied into the formula, so one that is made from it grows with every change. Once such a source is
+    /// overgrown, it is no longer followed and this is called.
+    void SetOnOvergrown(std::function<void()> report) { m_onOvergrown = std::move(report); }
+
     void Disconnect() override {
         m_params.clear();
         m_curves.clear();
@@ -97,21 +106,31 @@ private:
                 m_owner.SetCaptured(false);
         }
         void OnValueChanged() {
-            // A curve or a surface is copied into the formula. One that is made from this formula would grow with every change.
-            if (*m_owner.m_notifying && !std::is_same_v<Source, IConstCaptureParam>)
+            if (MustStopGrowing() || !m_owner.Bind(m_name.GetString(), m_source.GetValue()))
                 return;
-            if (!m_owner.Bind(m_name.GetString(), m_source.GetValue()))
-                return;
-            const std::shared_ptr<bool> notifying = m_owner.m_notifying;
-            const bool wasNotifying = std::exchange(*notifying, true);
-            m_owner.NotifyValueChanged();
-            *notifying = wasNotifying;
+            // A listener may unload the skin.
+            TParametrizedCaptureObject& owner = m_owner;
+            const Core::CLifeWatch life(owner.m_life);
+            const bool wasNotifying = std::exchange(owner.m_notifying, true);
+            owner.NotifyValueChanged();
+            if (!life.IsOver())
+                owner.m_notifying = wasNotifying;
+        }
+        bool MustStopGrowing() {
+            if constexpr (!std::is_same_v<Source, IConstCaptureParam>) {
+                const bool mayBeOwn = m_owner.m_notifying && m_owner.m_onOvergrown;
+                const bool wasOvergrown = std::exchange(m_overgrown, mayBeOwn && IsOvergrown(m_source.GetValue()));
+                if (m_overgrown && !wasOvergrown)
+                    m_owner.m_onOvergrown();
+            }
+            return m_overgrown;
         }
 
         TParametrizedCaptureObject& m_owner;
         Core::CCharString m_name;
         const Source& m_source;
         bool m_captured = false;
+        bool m_overgrown = false;
         Core::TCommand<TSourceBinding> m_begin{this, &TSourceBinding::OnBeginCapture};
         Core::TCommand<TSourceBinding> m_end{this, &TSourceBinding::OnEndCapture};
         Core::TCommand<TSourceBinding> m_change{this, &TSourceBinding::OnValueChanged};
@@ -131,8 +150,9 @@ private:
     std::unique_ptr<CFormula> m_formula;
     /// How many sources are captured.
     int m_captures = 0;
-    /// Outlives the object when a listener unloads the skin.
-    std::shared_ptr<bool> m_notifying = std::make_shared<bool>(false);
+    bool m_notifying = false;
+    std::function<void()> m_onOvergrown;
+    Core::CLife m_life;
     CBindings m_params;
     CBindings m_curves;
     CBindings m_surfaces;

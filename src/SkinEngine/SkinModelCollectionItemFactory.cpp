@@ -21,17 +21,14 @@ void CSkinModelCollectionItemFactory::PreCompileItem(int index, const Containers
 
 void CSkinModelCollectionItemFactory::BuildItem(int index, const Containers::IConstNamedAttributes& attributes, bool preCompile) {
     auto item = std::make_unique<CSkinModelCollectionItem>(m_parent);
-    // Links of the skin and of other items may have found its objects by name.
-    if (!preCompile)
-        item->KeepObjects();
-
     CoreUtilities::CMemMessageLog log;
     CSkinParser parser(log);
     CSkinModelFactory factory(log, parser, item->GetModel(), &m_parent);
     factory.ApplyRefreshAttributes(Containers::CNamedAttributes());
-    m_content.Replay(parser, attributes);
+    if (!m_content.Replay(parser, attributes, *item))
+        return CSkinItemBase::Remove(std::move(item));
     factory.FinishModel(preCompile);
-    SetItem(index, std::move(item), parser.GetBudget());
+    SetItem(index, std::move(item));
 }
 
 }

@@ -33,10 +33,15 @@ namespace {
 
 constexpr std::span<const SModelElement> const* kAllElements[] = {&kLinkElements, &kObjectElements, &kActionElements, &kGroupElements};
 
+/// Links, formulas and the like in one file or item. A change runs through a chain of them by calls, which the stack must hold.
+constexpr int kMostConnectedElements = 25000;
+
 class CElementCommand : public CSkinParser::CStartHandler {
 public:
     CElementCommand(CSkinModelFactory& factory, SModelElement::CHandler handler) : m_factory(factory), m_handler(handler) {}
-    bool Execute(const Containers::IConstNamedAttributes& attributes) override { return m_handler(m_factory, attributes); }
+    bool Execute(const Containers::IConstNamedAttributes& attributes) override {
+        return m_factory.BuildElement(m_handler, attributes);
+    }
 
 private:
     CSkinModelFactory& m_factory;
@@ -166,7 +171,16 @@ bool CSkinModelFactory::ApplyRefreshAttributes(const CAttributes& attributes) {
     return true;
 }
 
+bool CSkinModelFactory::BuildElement(SModelElement::CHandler build, const CAttributes& attributes) {
+    const std::size_t commands = m_linkCommands.size();
+    const bool ok = build(*this, attributes);
+    if (m_linkCommands.size() > commands && ++m_connectedElements > kMostConnectedElements)
+        return m_parser.Stop("there are more links and formulas than a skin can have outside of collections");
+    return ok;
+}
+
 bool CSkinModelFactory::FinishModel(bool preCompile) {
+    const unsigned limitsMet = GetSkinModel().GetLimitsMet();
     bool ok = ShareObjects();
     ReportProgress("Pre-Linking objects (managing dynamic collections)...");
     ok = RunCommands(m_preLinkCommands) && ok;
@@ -211,7 +225,7 @@ bool CSkinModelFactory::FinishModel(bool preCompile) {
     Reset();
     if (!preCompile && m_enablesModel)
         m_mainModel.SetEnabled(true);
-    return ok;
+    return ok && GetSkinModel().GetLimitsMet() == limitsMet;
 }
 
 bool CSkinModelFactory::RunCommands(CLinkCommands& commands) {
@@ -248,8 +262,11 @@ bool CSkinModelFactory::DeclareScriptObjects() {
 }
 
 void CSkinModelFactory::StoreObjects() {
-    ISkinModel& target = m_currentModel ? *m_currentModel : m_mainModel;
+    ISkinModel& target = GetSkinModel();
     ForEachObject(m_mainModel.GetObjects(), [&](const char* name, Runtime::IDynamicObject& object) {
+        // Another one may have had the name first. This one would not be taken out again with its item.
+        if (target.GetObjects().GetObject(name) != &object)
+            return;
         if (m_persistentNames.IsExposed(name) && !target.GetStateObjects().GetObject(name))
             target.AddStateObject(name, &object, true);
         if (GetExposedNames().IsExposed(name) && !target.GetPublicObjects().GetObject(name))
@@ -265,6 +282,7 @@ void CSkinModelFactory::Reset() {
     m_collections.clear();
     m_collectionCounts.clear();
     m_linkCommands.clear();
+    m_connectedElements = 0;
     // These belong to the model, which may be cleared before the next section.
     m_openCollection = nullptr;
     m_openForEach = nullptr;
@@ -308,15 +326,15 @@ IAppScriptEngine* CSkinModelFactory::GetScriptEngine() {
 }
 
 ISkinModelExposure& CSkinModelFactory::GetUsedNames() const {
-    return (m_currentModel ? *m_currentModel : m_mainModel).GetUsedNames();
+    return GetSkinModel().GetUsedNames();
 }
 
 ISkinModelExposure& CSkinModelFactory::GetExposedNames() const {
-    return (m_currentModel ? *m_currentModel : m_mainModel).GetExposedNames();
+    return GetSkinModel().GetExposedNames();
 }
 
 ISkinDynamicObjectsDictionary& CSkinModelFactory::GetObjects() const {
-    return (m_currentModel ? *m_currentModel : m_mainModel).GetObjects();
+    return GetSkinModel().GetObjects();
 }
 
 void CSkinModelFactory::AddLinkCommand(std::unique_ptr<Core::TIReturnCommand<bool>> command) {

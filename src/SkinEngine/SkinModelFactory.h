@@ -99,6 +99,8 @@ public:
     CSkinParser& GetParser() const { return m_parser; }
     ISkinModel& GetTargetModel() const override { return m_mainModel; }
     ISkinModel* GetCurrentModel() const { return m_currentModel; }
+    /// That of the whole skin: the current one, or else the main one.
+    ISkinModel& GetSkinModel() const { return m_currentModel ? *m_currentModel : m_mainModel; }
     ISkinModelExposure& GetUsedNames() const override;
     ISkinModelExposure& GetExposedNames() const;
     ISkinDynamicObjectsDictionary& GetObjects() const override;
@@ -110,8 +112,17 @@ public:
     /// Calls `connect(I&)` with the object of that name. A missing one is reported then, and makes the section fail.
     template <class I, class Connect>
     void ConnectLater(const char* name, Connect connect) {
-        AddLinkCommand(MakeConnectCommand<I>(GetObjects(), name, std::move(connect)));
+        AddLinkCommand(MakeConnectCommand<I>(m_mainModel, GetObjects(), name, std::move(connect)));
     }
+
+    /// For commands that look up names themselves; see UseObject.
+    template <class I>
+    I* Use(const char* name) const {
+        return UseObject<I>(m_mainModel, GetObjects(), name);
+    }
+    /// Handles an element of the MODEL section.
+    bool BuildElement(bool (*build)(CSkinModelFactory&, const Containers::IConstNamedAttributes&),
+                      const Containers::IConstNamedAttributes& attributes);
 
     // Attributes that many elements have. `prefix` stands before the name of each attribute and of what is exposed.
     //
@@ -217,6 +228,7 @@ private:
     std::vector<CSkinCollectionBase*> m_collections;
     std::vector<std::pair<CSkinCollection*, int>> m_collectionCounts;
     CLinkCommands m_linkCommands;
+    int m_connectedElements = 0;
 
     // Those whose elements are open.
     CSkinCollection* m_openCollection = nullptr;

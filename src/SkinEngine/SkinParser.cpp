@@ -44,7 +44,6 @@ namespace {
 /// Elements that are open at the same time, and templates within templates.
 constexpr int kDeepestNesting = 1000;
 constexpr int kMostInstances = 128;
-constexpr int kLongestDefinitionChain = 100;
 // The XML reader puts entities into texts before anybody sees them.
 constexpr XMLSize_t kMostEntities = 5000;
 constexpr XMLSize_t kLongestEntities = 16 << 10;
@@ -252,7 +251,7 @@ bool CSkinParser::BeginParse() {
     }
     m_success = true;
     m_stopped = false;
-    m_budget = std::make_shared<CSkinBudget>();
+    m_budget = std::make_shared<CSkinBudget>(m_largestSkin);
     SetBuiltInVariables();
     return true;
 }
@@ -436,11 +435,12 @@ bool CSkinParser::CheckRoot(const char* name) {
 }
 
 bool CSkinParser::ResolveName(CCharString& name, INamedAttributes& attributes) {
-    for (int length = 0; CheckRoot(name.GetString()); ++length) {
+    std::set<CCharString> followed;
+    while (CheckRoot(name.GetString())) {
         const char* baseType = m_definitions.ApplyDefinition(name.GetString(), attributes);
         if (!baseType)
             return true;
-        if (length == kLongestDefinitionChain) {
+        if (!followed.insert(name).second) {
             Log(IMessageLog::Error, {name.GetString(), ": invalid definition, it leads back to itself."});
             return false;
         }
@@ -501,8 +501,12 @@ bool CSkinParser::Spend(std::size_t size) {
     return true;
 }
 
+bool CSkinParser::SpendText(std::size_t size) {
+    return Spend(size) && (size < Containers::kLongestExpansion || Stop("a text is longer than a skin can have it"));
+}
+
 bool CSkinParser::Spend(const IConstNamedAttributes& attributes) {
-    return Spend(GetSize(attributes));
+    return SpendText(GetSize(attributes));
 }
 
 bool CSkinParser::ExpandAttributes(INamedAttributes& attributes) {
@@ -510,6 +514,8 @@ bool CSkinParser::ExpandAttributes(INamedAttributes& attributes) {
 }
 
 bool CSkinParser::Stop(const char* reason) {
+    if (m_stopped)
+        return false;
     Log(IMessageLog::Error, {"Parsing stopped in line ", std::to_string(GetLineNumber()).c_str(), ": ", reason, "."});
     m_stopped = true;
     return m_success = false;

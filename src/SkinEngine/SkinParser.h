@@ -14,9 +14,9 @@
 #include "core/TextMap.h"
 #include "SkinEngine/IParsedTemplate.h"
 #include "SkinEngine/IParserElementHandler.h"
-#include "SkinEngine/SkinBudget.h"
 #include "SkinEngine/TemplateParser.h"
 #include "SkinEngine/model/DefineParser.h"
+#include "SkinEngine/model/SkinBudget.h"
 
 namespace Nexel::Core {
 class IMessageLog;
@@ -130,6 +130,12 @@ public:
 
     /// Counts what a command builds. False, and reported once, when it is too much: the parse has stopped then.
     bool Spend(std::size_t size);
+    /// The same for a text in which variables were put, which ends at some length.
+    bool SpendText(std::size_t size);
+    /// Reports a limit and ends the parse. Always false.
+    bool Stop(const char* reason);
+    /// For the budgets of the parses that follow.
+    void SetLargestSkin(std::size_t size) { m_largestSkin = size; }
     /// Each parse begins with a new one. Recorded content is handled with a share of the one that it was recorded with.
     const std::shared_ptr<CSkinBudget>& GetBudget() const { return m_budget; }
     void SetBudget(std::shared_ptr<CSkinBudget> budget) { m_budget = std::move(budget); }
@@ -196,7 +202,6 @@ private:
     /// Puts the variables in. False when the parse has stopped.
     bool ExpandAttributes(Containers::INamedAttributes& attributes);
     bool Spend(const Containers::IConstNamedAttributes& attributes);
-    bool Stop(const char* reason);
 
     // The built-in elements.
     bool BeginVariable(const Containers::IConstNamedAttributes& attributes);
@@ -235,6 +240,7 @@ private:
     bool m_rootSeen = false;
     bool m_stopped = false;
     std::shared_ptr<CSkinBudget> m_budget = std::make_shared<CSkinBudget>();
+    std::size_t m_largestSkin = CSkinBudget::kLargestSkin;
     int m_nesting = 0;
 
     EMode m_mode = EMode::Handling;

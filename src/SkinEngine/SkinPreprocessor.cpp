@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstdint>
 #include <cstring>
+#include <filesystem>
 #include <limits>
 #include <string>
 #include <utility>
@@ -13,6 +14,7 @@
 #include "core/StringFunctions.h"
 #include "math/Formula.h"
 #include "SkinEngine/SkinParser.h"
+#include "SkinEngine/model/Join.h"
 
 namespace Nexel::AppEngine {
 
@@ -23,7 +25,7 @@ using Core::IMessageLog;
 
 namespace {
 
-constexpr int kDeepestInclude = 32;
+constexpr int kDeepestInclude = 128;
 
 /// False when it does not compile.
 bool Evaluate(const char* formula, double& value) {
@@ -129,10 +131,8 @@ CCharString CSkinParser::GetIncludePath(const IConstNamedAttributes& attributes)
 
 bool CSkinParser::BeginInclude(const IConstNamedAttributes& attributes) {
     const CCharString path = GetIncludePath(attributes);
-    if (m_includeDepth == kDeepestInclude) {
-        Log(IMessageLog::Error, {path.GetString(), ": files include each other without end"});
-        return false;
-    }
+    if (m_includeDepth == kDeepestInclude)
+        return Stop(Join({"files include each other without end (", path.GetString(), ")"}).GetString());
     ++m_includeDepth;
     const bool ok = ParseSingleFile(path.GetString());
     --m_includeDepth;
@@ -140,7 +140,11 @@ bool CSkinParser::BeginInclude(const IConstNamedAttributes& attributes) {
 }
 
 bool CSkinParser::BeginIncludeOnce(const IConstNamedAttributes& attributes) {
-    return !m_includedOnce.insert(GetIncludePath(attributes)).second || BeginInclude(attributes);
+    // A file has many paths.
+    const CCharString path = GetIncludePath(attributes);
+    std::error_code error;
+    const std::filesystem::path file = std::filesystem::weakly_canonical(path.GetString(), error);
+    return !m_includedOnce.insert(error ? path : CCharString(file.c_str())).second || BeginInclude(attributes);
 }
 
 bool CSkinParser::ReadIntAttribute(const IConstNamedAttributes& attributes, const char* name, int& value) {

@@ -140,13 +140,6 @@ char* GetPathAttribute(const IConstNamedAttributes& set, const char* name, const
     return path.Detach();
 }
 
-namespace {
-
-/// When names stand for several others, a few lines grow to any length.
-constexpr int kLongestExpansion = 1 << 22;
-
-}
-
 bool ReplaceVariables(const IConstNamedAttributes& variables, Core::CCharString& text, char delimiter) {
     Core::CCharString result;
     Core::CCharString name;

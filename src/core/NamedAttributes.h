@@ -60,10 +60,13 @@ Color GetColorAttribute(const IConstNamedAttributes& set, const char* name, cons
 /// A path, a relative one seen from the folder, in a new array that the caller frees; null when the name is absent.
 char* GetPathAttribute(const IConstNamedAttributes& set, const char* name, const char* baseFolder);
 
+/// When names stand for several others, a few lines grow to any length.
+constexpr int kLongestExpansion = 1 << 22;
+
 /// Replaces names between two delimiters by their values: with a = 1, "$a$ dB" becomes "1 dB". The delimiter that
 /// closes one name also opens the next. True when the text changed.
 ///
-/// After 4 million characters the names that are left stay as they are, in one text as well as in a whole set.
+/// After `kLongestExpansion` characters the names that are left stay as they are, in one text as well as in a whole set.
 bool ReplaceVariables(const IConstNamedAttributes& variables, Core::CCharString& text, char delimiter);
 bool ReplaceVariablesInAttributes(const IConstNamedAttributes& variables, INamedAttributes& target, char delimiter);
 

@@ -5,6 +5,7 @@
 #include "core/Command.h"
 #include "core/StringFunctions.h"
 #include "datamodel/CaptureValueMTProxy.h"
+#include "datamodel/ObjectHold.h"
 
 namespace Nexel::AppEngine {
 namespace {
@@ -13,20 +14,29 @@ using namespace DataModel;
 
 struct SLookup {
     void Run() {
-        if (Runtime::IDynamicObject* object = objects.GetObject(name))
-            found = object->GetObject(interfaceId);
+        Runtime::IDynamicObject* object = objects.GetObject(name);
+        found = object ? object->GetObject(interfaceId) : nullptr;
+        hold = HoldObject(object);
     }
 
     const Runtime::IDynamicObjectsDictionary& objects;
     const char* name;
     const char* interfaceId;
     void* found = nullptr;
+    CObjectHold hold = nullptr;
 };
 
 /// As the source's interface, which is the one that was asked for.
 template <class TProxy, class TSource>
-void* CreateProxy(void* source, System::IThreadInvoker* updateInvoker, System::IThreadInvoker& sourceInvoker) {
-    auto proxy = std::make_unique<TProxy>(*static_cast<TSource*>(source), updateInvoker, sourceInvoker);
+void* CreateProxy(const SLookup& lookup, System::IThreadInvoker* updateInvoker, System::IThreadInvoker& sourceInvoker) {
+    struct SHolder {
+        CObjectHold hold;
+    };
+    struct CHoldingProxy : SHolder, TProxy {
+        using TProxy::TProxy;
+    };
+    auto proxy = std::make_unique<CHoldingProxy>(*static_cast<TSource*>(lookup.found), updateInvoker, sourceInvoker);
+    proxy->hold = lookup.hold;
     return proxy->IsConnected() ? static_cast<TSource*>(proxy.release()) : nullptr;
 }
 
@@ -49,8 +59,8 @@ void* CAppNamedObjectsMTProxyFactory::Create(const char* name, const char* inter
     if (!lookup.found)
         return nullptr;
 
-    return writable ? CreateProxy<TCaptureValueMTProxy<ICaptureString>, ICaptureString>(lookup.found, m_updateInvoker, m_modelInvoker)
-                    : CreateProxy<TConstCaptureValueMTProxy<IConstCaptureString>, IConstCaptureString>(lookup.found, m_updateInvoker,
+    return writable ? CreateProxy<TCaptureValueMTProxy<ICaptureString>, ICaptureString>(lookup, m_updateInvoker, m_modelInvoker)
+                    : CreateProxy<TConstCaptureValueMTProxy<IConstCaptureString>, IConstCaptureString>(lookup, m_updateInvoker,
                                                                                                        m_modelInvoker);
 }
 

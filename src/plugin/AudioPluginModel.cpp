@@ -191,12 +191,16 @@ bool CAudioPluginModel::Serialize(Serialization::IWriteDataStream& stream) const
 }
 
 bool CAudioPluginModel::DeSerialize(Serialization::IReadDataStream& stream) {
+    bool fits = true;
     WithPluginModel([&](CSkinModel& model) {
+        const unsigned limitsMet = model.GetLimitsMet();
+        const bool read = stream.ReadObject(GetStateName(model), model);
+        fits = model.GetLimitsMet() == limitsMet;
         // What a whole document lacks goes back to its default; one that only tells of changes has none to tell.
-        if (!stream.ReadObject(GetStateName(model), model) && !stream.IsIncremental())
+        if (!read && fits && !stream.IsIncremental())
             model.DeSerialize(*std::make_unique<Serialization::CMemDataObject>());
     });
-    return true;
+    return fits;
 }
 
 }

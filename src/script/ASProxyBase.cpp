@@ -55,6 +55,12 @@ void CASProxyBlock::Clear() {
 void CASProxyBlock::InvalidateProxies() {
     for (std::size_t index = 0; index < m_proxies.size(); ++index)
         m_proxies[index]->Invalidate();
+    m_holds.clear();
+}
+
+void CASProxyBlock::AddHold(DataModel::CObjectHold hold) {
+    if (hold)
+        m_holds.push_back(std::move(hold));
 }
 
 void CASProxyBlock::Reallocate(int size) {

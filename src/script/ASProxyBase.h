@@ -4,6 +4,7 @@
 #include <memory>
 #include <vector>
 
+#include "datamodel/ObjectHold.h"
 #include "script/Forward.h"
 
 namespace Nexel::AppEngineAngelScript {
@@ -63,6 +64,8 @@ public:
     /// Invalidates all proxies before it ends the first.
     void Clear();
     void InvalidateProxies();
+    /// For the object of one of its proxies, until they are invalidated. May be null.
+    void AddHold(DataModel::CObjectHold hold);
 
     /// The place at that offset; null when the block has no memory.
     void* GetProxy(int offset) { return m_memory ? m_memory.get() + offset : nullptr; }
@@ -78,6 +81,7 @@ private:
     ~CASProxyBlock() = default;
 
     std::vector<CASProxyBase*> m_proxies;
+    std::vector<DataModel::CObjectHold> m_holds;
     int m_references = 1;
     int m_size = 0;
     std::unique_ptr<std::byte[]> m_memory;

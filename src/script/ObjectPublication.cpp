@@ -123,6 +123,7 @@ void CObjectPublication::Instantiate(asIScriptEngine& engine, const CObjectNameN
 
 void CObjectPublication::Build(const SType& type, const CObjectNameNode* node, CASProxyBlock& block, int offset) {
     Runtime::IDynamicObject* object = node ? node->GetObject() : nullptr;
+    block.AddHold(DataModel::HoldObject(object));
     void* place = block.GetProxy(offset);
     if (type.kind == kCollection) {
         auto* collection = object ? Runtime::QueryObject<DataModel::IConstCollection>(*object) : nullptr;

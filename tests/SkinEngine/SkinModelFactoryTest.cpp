@@ -5,11 +5,16 @@
 
 #include "SkinEngine/IAppScriptEngine.h"
 #include "SkinEngine/SkinParser.h"
+#include "SkinEngine/model/ModelMerging.h"
+#include "SkinEngine/model/ModelState.h"
 #include "core/Capture.h"
+#include "core/FunctionCommand.h"
+#include "core/MemDataObject.h"
 #include "core/OpenWithApplication.h"
 #include "datamodel/Action.h"
 #include "datamodel/CaptureParam.h"
 #include "datamodel/CaptureParamAnimation.h"
+#include "datamodel/EmptyDynamicPropertyValue.h"
 #include "math/FunctionsLibrary.h"
 #include "tests/SkinEngine/model/ModelFixture.h"
 #include "tests/core/CommaLocale.h"
@@ -175,6 +180,58 @@ TEST_F(SkinModelFactory, LinksObjects) {
     EXPECT_EQ(ShowValue("off.reverse"), "reverse");
 }
 
+TEST_F(SkinModelFactory, ReadsTheAttributesOfLinks) {
+    struct SCase {
+        const char* link;
+        double source, target;
+    };
+    const SCase cases[] = {
+        {"PARAM_LINK from='a' to='b' normalized='true'", 2, 20},
+        {"PARAM_LINK from='a' to='b' reverse='true'", 2, 98},
+        {"PARAM_LINK from='a' to='b' normalized='true' reverse='true'", 2, 80},
+        {"PARAM_CONNECTION id1='a' id2='b' normalized='true'", 2, 20},
+        {"PARAM_CONNECTION id1='a' id2='b' normalized='true' reverse='true'", 2, 80},
+        {"PARAM_MULTI_LINK from='a' to='b' normalized='true'", 2, 20},
+        {"PARAM_MULTI_LINK from='a' to='b' normalized='true' reverse='true'", 2, 80},
+        {"PARAM_MULTI_LINK from='a' to='b' trigger_min='3' trigger_condition='modify'", 2, 50},
+        {"PARAM_MULTI_LINK from='a' to='b' trigger_min='3'", 4, 4},
+        {"PARAM_MULTI_LINK from='a' to='b' trigger_max='3' trigger_condition='modify'", 4, 50},
+        {"PARAM_MULTI_LINK from='a' to='b' trigger_max='3'", 2, 2},
+    };
+    const std::string params = "<PARAM id='a' max='10'/><PARAM id='b' max='100' default='50'/>";
+    for (const SCase& each : cases) {
+        EXPECT_EQ(Parse(params + "<" + each.link + "/>"), "");
+        Set("a", each.source);
+        EXPECT_DOUBLE_EQ(GetNumber("b"), each.target) << each.link;
+        model.Clear();
+    }
+
+    // Whether one that can't follow holds the other back.
+    for (const auto& [constraint, value] : {std::pair("", 10), std::pair(" constraint='false'", 70)}) {
+        EXPECT_EQ(Parse(params + "<PARAM_CONNECTION id1='a' id2='b'" + constraint + "/>"), "");
+        Set("b", 70);
+        EXPECT_EQ(GetNumber("a"), 10);
+        EXPECT_EQ(GetNumber("b"), value) << constraint;
+        model.Clear();
+    }
+}
+
+TEST_F(SkinModelFactory, LinksProperties) {
+    struct CNumberProperty : CEmptyDynamicPropertyValue {
+        explicit CNumberProperty(int number) : number(number) {}
+        IDynamicPropertyValue* Clone() const override { return new CNumberProperty(number); }
+        bool IsEqual(const IDynamicPropertyValue&) const override { return false; }
+        int number;
+    };
+    EXPECT_EQ(Parse("<PROPERTY id='a'/><PROPERTY id='b'/><PROPERTY_LINK id='l' from='a' to='b'/>"), "");
+    const auto getCopy = [this] { return dynamic_cast<const CNumberProperty&>(Get<ICaptureCustomProperty>("b").GetValue()).number; };
+    Get<ICaptureCustomProperty>("a").SetValue(CNumberProperty(3));
+    EXPECT_EQ(getCopy(), 3);
+    Set("l.enabled", 0);
+    Get<ICaptureCustomProperty>("a").SetValue(CNumberProperty(4));
+    EXPECT_EQ(getCopy(), 3);
+}
+
 TEST_F(SkinModelFactory, MovesAndRecordsOverTime) {
     const Tests::CManualClock clock;
     EXPECT_EQ(Parse("<PARAM id='a' max='10'/><PARAM id='b' max='10'/><PARAM_ANIMATED_LINK id='l' from='a' to='b' duration_ms='0'/>"
@@ -251,6 +308,7 @@ TEST_F(SkinModelFactory, ReportsWhatIsWrong) {
         {"<FUNCTION_INVOKE_ACTION id='a' function='OpenUrl'/>", "Cannot create action, 'arg_url' field is empty."},
         {"<TIMER/>", "Cannot create timer, id field is empty."},
         {"<GROUP id='g' object_ids='a;a' object_aliases='x;'/><PARAM id='a'/>", "Cannot create group with empty alias."},
+        {"<GROUP id='g' object_ids='h'/><GROUP id='h' object_ids='g'/>", "g: a group cannot be a member of itself."},
         {"<COLLECTION><PARAM id='$item_id$'/></COLLECTION>", "Cannot create collection, id field is empty."},
         {"<FOREACH/>", "Cannot create \"foreach\" collection, collection_id field is empty."},
         {"<FOREACH collection_id='a'/><PARAM id='a'/>", "a: Unknown read only collection identifier (wrong object type)."},
@@ -442,6 +500,43 @@ TEST_F(SkinModelFactory, LetsTheThreadGoOnWhileAnActionTriggersItself) {
     EXPECT_TRUE(timers.GetPeriods().empty());
 }
 
+TEST_F(SkinModelFactory, RunsAnActionForEveryNotification) {
+    int runs = 0, left = 0;
+    const auto change = [this](const char* name) { Set(name, 1 - GetNumber(name)); };
+    const auto addAction = [this](const char* name, std::function<void()> action) {
+        model.AddActionLink(name, new CAction(new Core::CFunctionCommand(std::move(action)), true), nullptr, true);
+    };
+    addAction("burst", [&] {
+        for (int index = 0; index < 500; ++index)
+            change("x");
+    });
+    addAction("count", [&] {
+        ++runs;
+        for (int branch = 0; branch < 2 && left > 0; ++branch, --left)
+            change("x");
+    });
+    EXPECT_EQ(Parse("<PARAM id='go' max='1'/><ACTION_TRIGGER event_id='go.value_changed' action_id='burst' async='true'/>"
+                    "<PARAM id='x' max='1'/><ACTION_TRIGGER event_id='x.value_changed' action_id='count' async='true'/>"),
+              "");
+    for (int time = 1; time <= 2; ++time) {
+        change("go");
+        thread.RunPosted();
+        EXPECT_EQ(std::exchange(runs, 0), 500);
+    }
+
+    // A circle is slowed, but loses none.
+    left = 1000;
+    change("x");
+    thread.RunPosted();
+    EXPECT_LT(runs, 1000);
+    for (int tick = 0; tick < 20; ++tick) {
+        timers.Advance(20);
+        thread.RunPosted();
+    }
+    EXPECT_EQ(runs, 1001);
+    EXPECT_TRUE(timers.GetPeriods().empty());
+}
+
 TEST_F(SkinModelFactory, Ticks) {
     EXPECT_EQ(Parse("<TIMER id='t' refresh_time_ms='500' enabled='false'/><TIMER id='none'/><PARAM id='a'/>"), "");
     CEventCounter ticks(Get<Core::IEventProvider>("t.elapsed"));
@@ -550,7 +645,43 @@ TEST_F(SkinModelFactory, BuildsTheItemsOfCollections) {
     model.Clear();
 }
 
-TEST_F(SkinModelFactory, LimitsNestedCollections) {
+TEST_F(SkinModelFactory, KeepsConnectedCollectionsInStep) {
+    EXPECT_EQ(Parse("<REPEAT count='40'><COLLECTION id='c$index$' count='2' persistent='true'>"
+                    "<PARAM id='$item_id$.x' max='9' persistent='true'/></COLLECTION></REPEAT>"
+                    "<REPEAT count='39'><VARIABLE id='next' formula='$index$+1' override='true'/>"
+                    "<PARAM_CONNECTION id1='c$index$.count' id2='c$next$.count'/></REPEAT>"),
+              "");
+    Set("c39[1].x", 7);
+    Set("c0.count", 5);
+    EXPECT_EQ(GetNumber("c39.count"), 5);
+    EXPECT_EQ(GetNumber("c39[1].x"), 7);
+    EXPECT_TRUE(Exists("c39[4].x"));
+}
+
+TEST_F(SkinModelFactory, BuildsLargeCollectionsInEachInstance) {
+    EXPECT_EQ(
+        Parse("<COLLECTION id='c' count='2048'><REPEAT count='4'><PARAM id='$item_id$.a$index$'/><PARAM id='$item_id$.b$index$'/>"
+              "<PARAM_LINK from='$item_id$.a$index$' to='$item_id$.b$index$'/></REPEAT></COLLECTION>",
+              true),
+        "");
+    EXPECT_TRUE(Exists("c[2047].b3"));
+    model.Clear();
+
+    const std::string content = "<COLLECTION id='c' persistent='true'><PARAM id='$item_id$' max='9' persistent='true'/></COLLECTION>";
+    EXPECT_EQ(Parse(content, true), "");
+    Set("c.count", 10500);
+    Set("c[10499]", 4);
+    Serialization::CMemDataObject document;
+    ASSERT_TRUE(model.Serialize(document));
+
+    CSkinModel other(timers, thread, &log);
+    CSkinParser otherParser(log);
+    ASSERT_TRUE(CSkinModelFactory(log, otherParser, other).ParseText(("<MODEL>" + content + "</MODEL>").c_str(), true));
+    EXPECT_TRUE(other.DeSerialize(document));
+    EXPECT_EQ(GetDynamicObject<IConstCaptureParam>(other.GetObjects(), "c[10499]")->GetValue(), 4);
+}
+
+TEST_F(SkinModelFactory, ReportsCollectionsThatDoNotFit) {
     const auto nest = [](int levels, const char* count) {
         std::string elements = "<PARAM id='$i" + std::to_string(levels - 1) + "$.x'/>";
         for (int level = levels - 1; level >= 0; --level)
@@ -558,32 +689,157 @@ TEST_F(SkinModelFactory, LimitsNestedCollections) {
                        std::to_string(level) + "' count='" + count + "'>" + elements + "</COLLECTION>";
         return elements;
     };
-    // The last ones find no room.
-    EXPECT_EQ(Parse(nest(3, "100"), true).substr(0, 1000), "");
-    EXPECT_EQ(Get<IConstCollection>("c").GetCount(), 100);
-    EXPECT_EQ(Get<IConstCollection>("c[0].c[0].c").GetCount(), 100);
-    EXPECT_EQ(Get<IConstCollection>("c[99].c").GetCount(), 0);
+    EXPECT_EQ(Parse(nest(40, "1")), "");
     model.Clear();
 
-    EXPECT_EQ(Parse(nest(200, "1")).substr(0, 1000), "");
-    EXPECT_EQ(Get<IConstCollection>("c[0].c[0].c[0].c").GetCount(), 1);
-    model.Clear();
-
-    EXPECT_EQ(Parse("<COLLECTION id='c' count='20000'/>"), "");
-    EXPECT_EQ(Get<IConstCollection>("c").GetCount(), 10000);
+    parser.SetLargestSkin(4 << 20);
+    const std::pair<std::string, const char*> cases[] = {
+        {nest(1, "2147483647"), "c: 2147483647 items are more content than a skin can have."},
+        {nest(3, "10"), "c: 10 items are more content than a skin can have."},
+        {"<COLLECTION id='c'><REPEAT count='3000'><PARAM id='$item_id$.p$index$'/></REPEAT></COLLECTION>",
+         "c: an item has more content than a skin can have."},
+    };
+    for (const auto& [elements, problem] : cases) {
+        EXPECT_EQ(Parse(elements), std::string(problem) + "\nFatal error: model parsing failed\n");
+        model.Clear();
+    }
 }
 
-TEST_F(SkinModelFactory, CountsItemsWithTheirSkin) {
-    EXPECT_EQ(Parse("<VARIABLE id='v' value='" + std::string(1 << 20, 'x') +
-                    "'/>"
-                    "<COLLECTION id='c' count='1000'><STRING id='$item_id$.s' other='$v$'/></COLLECTION>"),
-              "");
-    EXPECT_TRUE(Exists("c[40].s"));
-    EXPECT_FALSE(Exists("c[100].s"));
+TEST_F(SkinModelFactory, LosesNothingToALimit) {
+    const std::string content = "<REPEAT index_list='a;b'><COLLECTION id='$index$' count='1' persistent='true'>"
+                                "<PARAM id='$item_id$.x' max='9' persistent='true'/></COLLECTION></REPEAT>";
+    const auto save = [this] {
+        CModelState state;
+        model.SaveState(state);
+        return state;
+    };
+    EXPECT_EQ(Parse(content, true), "");
+    Set("a.count", 150);
+    const CModelState small = save();
+    Set("a.count", 400);
+    Set("a[399].x", 5);
+    const CModelState large = save();
+    model.Clear();
+
+    parser.SetLargestSkin(1 << 20);
+    EXPECT_EQ(Parse(content, true), "");
+    Set("a[0].x", 3);
+    Set("a.count", 200);
+    EXPECT_EQ(TakeProblems(), "a: 200 items are more content than a skin can have.\n");
+    EXPECT_EQ(GetNumber("a.count"), 1);
+    EXPECT_EQ(GetNumber("a[0].x"), 3);
+    EXPECT_FALSE(Exists("a[1].x"));
+
     // Those that go make room.
-    Set("c.count", 0);
-    Set("c.count", 41);
-    EXPECT_TRUE(Exists("c[40].s"));
+    Set("b.count", 150);
+    EXPECT_TRUE(model.LoadState(small, false));
+    EXPECT_TRUE(Exists("a[149].x"));
+
+    // What can't be restored is still saved.
+    EXPECT_FALSE(model.LoadState(large, false));
+    EXPECT_EQ(TakeProblems(), "a: 400 items are more content than a skin can have.\n");
+    Set("b[0].x", 2);
+    const CModelState saved = save();
+    model.Clear();
+    parser.SetLargestSkin(CSkinBudget::kLargestSkin);
+    EXPECT_EQ(Parse(content, true), "");
+    EXPECT_TRUE(model.LoadState(saved, false));
+    EXPECT_EQ(GetNumber("a[399].x"), 5);
+    EXPECT_EQ(GetNumber("b[0].x"), 2);
+}
+
+TEST_F(SkinModelFactory, RestoresCollectionsInItemsThatOthersBring) {
+    EXPECT_EQ(
+        Parse("<COLLECTION id='z' persistent='true'/><FOREACH id='f' collection_id='z' item_name='row'>"
+              "<COLLECTION id='$row$.c' persistent='true'><PARAM id='$item_id$' max='9' persistent='true'/></COLLECTION></FOREACH>"),
+        "");
+    Set("z.count", 1);
+    Set("f[0].c.count", 1);
+    Set("f[0].c[0]", 6);
+    CModelState state;
+    model.SaveState(state);
+    Set("z.count", 0);
+    EXPECT_TRUE(model.LoadState(state, false));
+    EXPECT_EQ(GetNumber("f[0].c[0]"), 6);
+}
+
+TEST_F(SkinModelFactory, ReportsACountThatNeverRests) {
+    EXPECT_EQ(Parse("<COLLECTION id='c'><PARAM_LINK from='c.count' to='c.count' formula='min(x+1,300)'/></COLLECTION>"
+                    "<COLLECTION id='d'><PARAM_LINK from='d.count' to='d.count' formula='x+1'/></COLLECTION>"),
+              "");
+    Set("c.count", 1);
+    EXPECT_EQ(GetNumber("c.count"), 300);
+    EXPECT_EQ(TakeProblems(), "");
+    Set("d.count", 1);
+    EXPECT_TRUE(TakeProblems().starts_with("d: each change of the count leads to another one.\n"));
+}
+
+/// Under the address sanitizer above all: the skin, other items and another model all refer to objects of the items.
+TEST_F(SkinModelFactory, LeavesNothingOfRemovedItems) {
+    EXPECT_EQ(Parse("<PARAM id='p' max='9'/><PARAM_LINK from='p' to='c[3].x'/><GROUP id='g' object_ids='c[2].x' persistent='true'/>"
+                    "<COLLECTION id='c' count='8'>"
+                    "<PARAM id='$item_id$.x' max='9' exposed='true'/><PARAM id='$item_id$.y' max='9'/><TIMER id='$item_id$.t'/>"
+                    "<PARAM_ANIMATED_LINK from='$item_id$.x' to='$item_id$.y'/><PARAM_ANIMATOR id='$item_id$.a' param_id='p'/>"
+                    "<CURVE_FROM_PARAM_OVER_TIME id='$item_id$.h' param_id='$item_id$.x'/>"
+                    "<PARAM_LINK from='$item_id$.x' to='c.count' trigger_condition='modify'/>"
+                    "<COLLECTION id='$item_id$.d' item_name='inner' count='2'><TIMER id='$inner$'/>"
+                    "<PARAM_LINK from='p' to='$item_id$.y'/></COLLECTION></COLLECTION>"
+                    "<FOREACH collection_id='c'><PARAM_CONNECTION id1='$c_item_id$.y' id2='p'/></FOREACH>"
+                    "<COLLECTION id='other' count='1'><PARAM_LINK from='p' to='c[4].y'/></COLLECTION>"),
+              "c[4].y: Unknown identifier (object does not exist).\n")
+        << "only for the item on trial";
+    CSkinModel editor(timers, thread, &log);
+    CSkinModelExposure wanted;
+    wanted.Expose("c[5].x");
+    ASSERT_TRUE(ExposeModelObjects(editor, model, &wanted));
+    const std::size_t timersCount = timers.GetPeriods().size();
+
+    for (int sweep = 0; sweep < 5; ++sweep) {
+        // An item that takes itself away.
+        const std::weak_ptr<const void> item = HoldObject(model.GetObjects().GetObject("c[7].x"));
+        Set("c[7].x", 1);
+        EXPECT_EQ(timers.GetPeriods().size(), timersCount / 8);
+        thread.RunPosted();
+        EXPECT_TRUE(item.expired());
+        Set("p", sweep);
+        GetDynamicObject<ICaptureParam>(editor.GetObjects(), "c[5].x")->SetValue(sweep);
+        Serialization::CMemDataObject document;
+        EXPECT_TRUE(model.Serialize(document));
+        Set("c.count", 8);
+        EXPECT_EQ(timers.GetPeriods().size(), timersCount);
+    }
+}
+
+TEST_F(SkinModelFactory, FollowsCurvesThatItsFormulasChange) {
+    for (const std::string formula :
+         {"<FORMULA_PARAM id='f' formula='c(0)+a'/>", "<FORMULA_CURVE id='g' formula='c(x)+a'/><PARAM id='zero'/>"
+                                                      "<CURVE_VALUE_PARAM id='f' curve_id='g' x_param_id='zero'/>"}) {
+        EXPECT_EQ(Parse(formula + "<PARAM id='a' max='9'/><CURVE id='c' y_max='99' y_default='1'/>"
+                                  "<CURVE id='d' y_max='99' y_default='50'/><CURVE_LINK id='l' from='d' to='c' enabled='false'/>"
+                                  "<PARAM_LINK from='f' to='l.enabled' formula='x>5'/>"),
+                  "");
+        Set("a", 5);
+        EXPECT_EQ(GetNumber("f"), 55) << formula;
+        model.Clear();
+    }
+}
+
+TEST_F(SkinModelFactory, ReportsFormulasThatGrowOnThemselves) {
+    for (const std::string formula : {"copy(x)/2+p", "copy(x)/4+copy(x)/4+p"}) {
+        EXPECT_EQ(Parse("<PARAM id='p' max='1'/><FORMULA_CURVE id='f' formula='" + formula +
+                        "'/>"
+                        "<CURVE id='copy'/><CURVE_LINK from='f' to='copy'/>"),
+                  "");
+        Set("p", 1);
+        EXPECT_EQ(GetCurve("f", 0), 1.5);
+        std::string problems;
+        for (int step = 0; step < 2000 && problems.empty(); ++step) {
+            Set("p", step % 2);
+            problems = TakeProblems();
+        }
+        EXPECT_EQ(problems, "f: this formula is made from itself, and cannot grow any more.\n") << formula;
+        model.Clear();
+    }
 }
 
 TEST_F(SkinModelFactory, ComesToAnEndWithHostileModels) {
@@ -592,9 +848,8 @@ TEST_F(SkinModelFactory, ComesToAnEndWithHostileModels) {
                "'><VARIABLE id='next' formula='$index$+1' override='true'/>"
                "<FORMULA_PARAM id='p$next$' formula='p$index$'/></REPEAT>";
     };
-    EXPECT_NE(Parse(chain("50000"), true).find("there is more content than a skin can have."), std::string::npos);
+    EXPECT_NE(Parse(chain("30000"), true).find("there are more links and formulas than a skin can have"), std::string::npos);
     model.Clear();
-    // Nearly the longest one that there can be fits the stack.
     EXPECT_EQ(Parse(chain("10000") + "<PARAM_LINK from='p10000' to='end'/><PARAM id='end' max='1'/>", true), "");
     Set("p0", 1);
     EXPECT_EQ(GetNumber("end"), 1);
@@ -605,16 +860,10 @@ TEST_F(SkinModelFactory, ComesToAnEndWithHostileModels) {
         dotted += "a.";
     CSkinModelExposure names;
     names.Expose(dotted.c_str());
+    for (int index = 0; index < 5000; ++index)
+        names.Expose(("c" + std::to_string(index) + "[*].x").c_str());
     EXPECT_TRUE(names.IsExposed("a.a"));
-
-    EXPECT_EQ(Parse("<PARAM id='p' max='100'/><FORMULA_CURVE id='own' formula='own(x)+own(x)+p'/>"
-                    "<FORMULA_CURVE id='round' formula='copy(x)+copy(x)+p'/><CURVE id='copy'/><CURVE_LINK from='round' to='copy'/>"),
-              "");
-    for (int value = 1; value <= 100; ++value)
-        Set("p", value);
-    EXPECT_EQ(GetCurve("own", 0), 100);
-    EXPECT_EQ(GetCurve("copy", 0), 100);
-    model.Clear();
+    EXPECT_TRUE(names.IsExposed("c4999[3].x"));
 
     EXPECT_EQ(Parse("<GROUP id='g0'/><REPEAT count='100'><VARIABLE id='next' formula='$index$+1' override='true'/>"
                     "<GROUP id='g$next$' object_ids='g$index$;g$index$' object_aliases='a;b'/></REPEAT>"),

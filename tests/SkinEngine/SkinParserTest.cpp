@@ -143,7 +143,9 @@ TEST_F(SkinParser, InstantiatesTemplates) {
 
 TEST_F(SkinParser, StopsWhatWouldNotEnd) {
     parser.ResetElementHandlers();
+    parser.SetLargestSkin(64 << 20);
     const char* tooMuch = "there is more content than a skin can have.";
+    const char* tooLong = "a text is longer than a skin can have it.";
     const char* tooDeep = "elements are nested too deeply.";
     std::string deep, deepEnd, templates;
     for (int index = 0; index < 2000; ++index) {
@@ -157,8 +159,8 @@ TEST_F(SkinParser, StopsWhatWouldNotEnd) {
         {"<REPEAT count='2147483647'><REPEAT count='2147483647'><X/></REPEAT></REPEAT>", tooMuch},
         {"<TEMPLATE id='T'><T/><T/></TEMPLATE><T/>", tooMuch},
         {"<VARIABLE id='v' value='0123456789'/><REPEAT count='100'><VARIABLE id='v' value='$v$$v$' override='true'/></REPEAT>",
-         tooMuch},
-        {"<TEMPLATE id='T' p='x'><T p='$p$$p$$p$$p$$p$$p$$p$$p$'/></TEMPLATE><T/>", tooMuch},
+         tooLong},
+        {"<TEMPLATE id='T' p='x'><T p='$p$$p$$p$$p$$p$$p$$p$$p$'/></TEMPLATE><T/>", tooLong},
         // What an element is given without a word of its own counts too.
         {big + "<DEFINE><D base_type='X' a='$v$'/></DEFINE><REPEAT count='1000'><D/></REPEAT>", tooMuch},
         {big + "<TEMPLATE id='T' a='$v$'/><REPEAT count='1000'><T/></REPEAT>", tooMuch},
@@ -185,6 +187,10 @@ TEST_F(SkinParser, IncludesFiles) {
                   "1></C></A>\nI Skipping 'D': unknown tag");
     EXPECT_EQ(ParseFile("<A><INCLUDE_ONCE file='part.xml'/><INCLUDE_ONCE file='part.xml'/><INCLUDE file='part.xml'/></A>"),
               "<A><B dir=" + dir + "></B><B dir=" + dir + "></B></A>");
+    Write("sub/once.xml", "<C><INCLUDE_ONCE file='$_DIR_$../part.xml'/><INCLUDE_ONCE file='./link.xml'/></C>");
+    std::filesystem::create_symlink("part.xml", dir + "link.xml");
+    EXPECT_EQ(ParseFile("<A><INCLUDE_ONCE file='part.xml'/><INCLUDE file='sub/once.xml'/></A>"),
+              "<A><B dir=" + dir + "></B><C></C></A>");
     EXPECT_EQ(
         ParseFile("<A><INCLUDE file='none.xml'/><INCLUDE file='/dev/zero'/><INCLUDE/><B/></A>"),
         "<A><B></B></A>FAILED\nE " + dir + "none.xml: file does not exist\nE /dev/zero: file does not exist\nE : file does not exist");
@@ -203,8 +209,8 @@ TEST_F(SkinParser, GoesOnAfterADamagedInclude) {
               "started is 'C' (sub/damaged.xml)");
     Write("loop.xml", "<B><INCLUDE file='loop.xml'/></B>");
     const std::string result = ParseFile("<A><INCLUDE file='loop.xml'/><C/></A>");
-    EXPECT_EQ(std::count(result.begin(), result.end(), 'B'), 2 * 32);
-    EXPECT_TRUE(result.ends_with("<C></C></A>FAILED\nE " + folder + "/loop.xml: files include each other without end"));
+    EXPECT_TRUE(
+        result.ends_with("<B>FAILED\nE Parsing stopped in line 1: files include each other without end (" + folder + "/loop.xml)."));
 }
 
 TEST_F(SkinParser, ReadsNothingElseForEntities) {

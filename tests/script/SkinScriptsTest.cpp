@@ -58,6 +58,19 @@ TEST_F(CSkinScriptsTest, ScriptsFollowTheModel) {
     model.Clear();
 }
 
+/// The item of a FOREACH goes, but not the one under whose name scripts know its object.
+TEST_F(CSkinScriptsTest, ScriptsKeepTheObjectsOfItemsThatHaveGone) {
+    EXPECT_EQ(Load("<COLLECTION id='a' count='1'/><COLLECTION id='b' count='1'/><PARAM id='got' max='9' exposed='true'/>"
+                   "<FOREACH collection_id='a;b'><PARAM id='$a_item_id$.x' max='9' default='4'/></FOREACH>"
+                   "<ACTION id='go' type='Script' script='got = a[0].x;' requires='a;a[*].x'/>"),
+              "");
+    Get<DataModel::ICollection>("b").SetCount(0);
+    thread.RunPosted();
+    Get<DataModel::Objects::IConstAction>("go").Execute();
+    EXPECT_EQ(GetNumber("got"), 4);
+    model.Clear();
+}
+
 TEST_F(CSkinScriptsTest, ErrorsNameTheScript) {
     std::ofstream(folder / "bad.as") << "void Fail() {\n    missing = 1;\n}\n";
     const std::string problems = Load("<SCRIPT src='bad.as'/>");

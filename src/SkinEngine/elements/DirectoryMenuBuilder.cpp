@@ -1,9 +1,11 @@
 #include "SkinEngine/elements/DirectoryMenuBuilder.h"
 
 #include <cstring>
+#include <filesystem>
 
 #include "core/DirectoryWalker.h"
 #include "core/FilePath.h"
+#include "core/VisitedFolders.h"
 #include "datamodel/Action.h"
 #include "datamodel/CaptureParam.h"
 #include "gui/osx/Menu.h"
@@ -14,9 +16,6 @@ using Core::CCharString;
 using System::CFilePath;
 
 namespace {
-
-constexpr int kMostEntries = 20000;
-constexpr int kMostLevels = 16;
 
 class CSelectFile : public Core::ICommand {
 public:
@@ -34,7 +33,7 @@ CCharString Normalize(const char* path) {
     return normalized.GetPath();
 }
 
-CCharString Join(const CCharString& folder, const char* name) {
+CCharString GetPathIn(const CCharString& folder, const char* name) {
     CFilePath path(folder.GetString());
     path.Append(name);
     return path.GetPath();
@@ -86,32 +85,43 @@ void CDirectoryMenuBuilder::Disconnect() {
 void CDirectoryMenuBuilder::Refresh() {
     m_menu.Clear(true);
     m_files.clear();
-    m_entriesCount = 0;
-    for (const CCharString& folder : m_folders)
-        AddFiles(m_menu, folder, 0);
+    for (const CCharString& folder : m_folders) {
+        System::CVisitedFolders visited;
+        if (visited.Enter(folder.GetString()))
+            AddFiles(m_menu, folder, visited);
+    }
     UpdateRange();
 }
 
-void CDirectoryMenuBuilder::AddFiles(GUI::IMenu& menu, const CCharString& folder, int depth) {
+void CDirectoryMenuBuilder::AddFiles(GUI::IMenu& menu, const CCharString& folder, System::CVisitedFolders& visited) {
     std::vector<CCharString> folders, files;
     System::CDirectoryWalker entry(folder.GetString());
-    for (entry.First(); !entry.IsEnd() && m_entriesCount < kMostEntries; entry.Next()) {
+    for (entry.First(); !entry.IsEnd(); entry.Next()) {
         const char* name = entry.GetValue();
         if (std::strcmp(name, ".") == 0 || std::strcmp(name, "..") == 0)
             continue;
-        ++m_entriesCount;
-        (CFilePath::IsFolder(Join(folder, name).GetString()) ? folders : files).emplace_back(name);
+        (CFilePath::IsFolder(GetPathIn(folder, name).GetString()) ? folders : files).emplace_back(name);
     }
-    if (depth < kMostLevels)
+    // A folder goes by its own name rather than by that of a link beside it.
+    std::set<CCharString> entered;
+    for (const bool links : {false, true})
         for (const CCharString& name : folders) {
-            auto* inner = new GUI::CMenu(name.GetString());
-            menu.AddSubMenu(inner, true);
-            AddFiles(*inner, Join(folder, name.GetString()), depth + 1);
+            const CCharString path = GetPathIn(folder, name.GetString());
+            std::error_code error;
+            if (std::filesystem::is_symlink(path.GetString(), error) == links && visited.Enter(path.GetString()))
+                entered.insert(name);
         }
+    for (const CCharString& name : folders) {
+        if (!entered.contains(name))
+            continue;
+        auto* inner = new GUI::CMenu(name.GetString());
+        menu.AddSubMenu(inner, true);
+        AddFiles(*inner, GetPathIn(folder, name.GetString()), visited);
+    }
     for (const CCharString& name : files) {
         if (!IsListed(name))
             continue;
-        CFilePath path(Join(folder, name.GetString()).GetString());
+        CFilePath path(GetPathIn(folder, name.GetString()).GetString());
         if (!m_rootPath.IsEmpty())
             path.MakeRelative(m_rootPath.GetString());
         const CCharString title = GetNameWithoutExtension(name.GetString());

@@ -16,10 +16,14 @@ namespace Nexel::GUI {
 class IMenu;
 }
 
+namespace Nexel::System {
+class CVisitedFolders;
+}
+
 namespace Nexel::AppEngine {
 
 /// Fills a menu with the files of folders, and with a menu for each folder in them. Files are numbered through, in the order of the
-/// menu. A folder that goes on for ever is left at some point.
+/// menu. However links lead, a folder is there once for each of those that were added.
 class CDirectoryMenuBuilder : public virtual Core::IDisconnect {
 public:
     /// The menu must outlive it, or its `Disconnect`.
@@ -44,8 +48,6 @@ public:
 
     /// Reads the folders again.
     void Refresh();
-    /// The files and folders that it has looked at for that.
-    int GetEntriesCount() const { return m_entriesCount; }
     /// Does nothing for a number that no file has.
     void Select(int index);
 
@@ -57,7 +59,7 @@ private:
         Core::CCharString name;
     };
 
-    void AddFiles(GUI::IMenu& menu, const Core::CCharString& folder, int depth);
+    void AddFiles(GUI::IMenu& menu, const Core::CCharString& folder, System::CVisitedFolders& visited);
     bool IsListed(const Core::CCharString& name) const;
     void UpdateRange();
     void OnSelectionChanged();
@@ -67,7 +69,6 @@ private:
     std::set<Core::CCharString> m_extensions;
     Core::CCharString m_rootPath;
     std::vector<SFile> m_files;
-    int m_entriesCount = 0;
     DataModel::ICaptureString* m_pathString = nullptr;
     DataModel::ICaptureString* m_nameString = nullptr;
     DataModel::Objects::CCaptureParam* m_selection = nullptr;

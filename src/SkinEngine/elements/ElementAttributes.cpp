@@ -517,7 +517,7 @@ bool HasObjectName(CSkinUIElementsHandler& handler, const CAttributes& attribute
     if (HasText(attributes, attributeName))
         return true;
     CSkinModelFactory& factory = handler.GetModelFactory();
-    factory.AddLinkCommand(MakeConnectCommand<Runtime::IDynamicObject>(factory.GetObjects(), "", [](Runtime::IDynamicObject&) {}));
+    factory.ConnectLater<Runtime::IDynamicObject>("", [](Runtime::IDynamicObject&) {});
     return factory.ReportError({handler.GetParser().GetCurrentElementName(), ": missing ", attributeName, " attribute."});
 }
 

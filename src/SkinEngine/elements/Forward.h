@@ -13,6 +13,8 @@ class CGUISkinData;
 class CSkinUIElementsHandler;
 class CSkinUIFactory;
 class CSkinUICollectionItemFactory;
+class CSkinOrder;
+class CItemErrors;
 
 class CPopupMenuWidget;
 class CDirectoryMenuBuilder;

@@ -85,9 +85,7 @@ bool BeginTableRow(CHandler& handler, const CAttributes& attributes) {
         row.fixedHeight = GetPixelsAttribute(attributes, "height", -1);
     row.flex = static_cast<float>(GetRealAttribute(attributes, "flex", 0.0, 0.0));
     table->AddRow(row);
-    // A table around the content of a collection outlives it.
-    if (table == handler.GetState().table)
-        handler.GetSkinUI().AddTableRow(table->GetRowInsertAfter());
+    handler.AttachTableRow();
     return true;
 }
 

@@ -55,7 +55,7 @@ public:
             index = menu.AddSeparator();
         } else if (m_actionId.IsEmpty()) {
             index = menu.AddItem(m_name.GetString());
-        } else if (auto* action = GetDynamicObject<Objects::IConstAction>(m_factory.GetObjects(), m_actionId.GetString())) {
+        } else if (auto* action = m_factory.Use<Objects::IConstAction>(m_actionId.GetString())) {
             index = menu.AddItem(action, false);
         } else {
             index = menu.AddItem("Action Not Found");
@@ -63,7 +63,7 @@ public:
         }
         if (m_checkedParamId.IsEmpty())
             return ok;
-        auto* param = GetDynamicObject<IConstCaptureParam>(m_factory.GetObjects(), m_checkedParamId.GetString());
+        auto* param = m_factory.Use<IConstCaptureParam>(m_checkedParamId.GetString());
         if (!param)
             return false;
         m_factory.GetTargetModel().AddLink(new CCheckMark(menu, index, *param), true);
@@ -165,6 +165,15 @@ void EndPopupMenu(CHandler& handler) {
         open.popup = nullptr;
 }
 
+/// A number that no file has would be brought into the range, and so choose another file.
+class CFileSelection : public Objects::CCaptureParam {
+public:
+    void SetValue(double value) override {
+        if (value >= GetInfo().GetMin() && value < GetInfo().GetMax() + 1.0)
+            CCaptureParam::SetValue(value);
+    }
+};
+
 bool BeginFileMenu(CHandler& handler, const CAttributes& attributes) {
     bool ok = true;
     GUI::IMenu& menu = IsInMenu(handler) ? AddMenuItem(handler, CMenuItemConnect::EKind::Folder, attributes)->GetOwnMenu()
@@ -194,14 +203,14 @@ bool BeginFileMenu(CHandler& handler, const CAttributes& attributes) {
     ok = ExposeAction(handler, attributes, "Refresh", "Refresh", new Core::TCommand(builder, &CDirectoryMenuBuilder::Refresh)) && ok;
     const CCharString selectionName = GetUsedSettingName(handler, attributes, "selected_file_index");
     if (!selectionName.IsEmpty()) {
-        auto* selection = new Objects::CCaptureParam;
+        auto* selection = new CFileSelection;
         selection->GetWritableInfo() = Objects::CParamInfo(Objects::kInteger, -1.0, -1.0, -1.0, "Selection", "", "");
         builder->SetSelection(selection);
         ok = handler.GetModel().AddEditableParam(selectionName.GetString(), selection, &factory.GetUsedNames(), true) && ok;
     }
     ok = ExposeEvent(handler, attributes, "item_selected", menu.GetSelectEventProvider()) && ok;
     builder->Refresh();
-    return handler.GetParser().Spend(CSkinBudget::kElement * builder->GetEntriesCount()) && ok;
+    return ok;
 }
 
 template <class TButton>

@@ -1,69 +1,27 @@
 #include "SkinEngine/elements/SkinUICollectionItemFactory.h"
 
-#include "core/IThreadInvoker.h"
+#include <vector>
+
 #include "core/NamedAttributes.h"
 #include "graphics/3DObjectBase.h"
 #include "gui/layout/IGroupLayoutCell.h"
-#include "SkinEngine/SkinErrorReport.h"
 #include "SkinEngine/SkinParser.h"
 #include "SkinEngine/elements/GUISkinData.h"
-#include "SkinEngine/model/ModelMerging.h"
+#include "SkinEngine/elements/ItemErrors.h"
 #include "SkinEngine/model/SkinModel.h"
 
 namespace Nexel::AppEngine {
 
-namespace {
-
-/// What is left of an item that has gone. Its widgets wait until whatever has removed the item is over, which may be a click on one of
-/// them. Its objects stay as long as the skin: links and other items may have found them by name.
-class CItemRemains : public Core::IDestroy {
-public:
-    explicit CItemRemains(std::unique_ptr<CGUISkinData> data) : m_data(std::make_shared<CData>(std::move(data))) {
-        (*m_data)->GetModel().GetThreadInvoker().InvokeAsync(new CDeleteWidgets(m_data), true);
-    }
-
-private:
-    using CData = std::unique_ptr<CGUISkinData>;
-
-    class CDeleteWidgets : public Core::ICommand {
-    public:
-        explicit CDeleteWidgets(std::weak_ptr<CData> data) : m_data(std::move(data)) {}
-
-        void Execute() override {
-            const std::shared_ptr<CData> data = m_data.lock();
-            if (!data)
-                return;
-            (*data)->DeleteWidgets();
-            if (!HasObjects((*data)->GetModel()))
-                data->reset();
-        }
-
-    private:
-        static bool HasObjects(const ISkinModel& model) {
-            const std::unique_ptr<Containers::IConstValueIterator<const char*>> name(model.GetObjects().CreateNamesIterator());
-            name->First();
-            return !name->IsEnd();
-        }
-
-        std::weak_ptr<CData> m_data;
-    };
-
-    std::shared_ptr<CData> m_data;
-};
-
-}
-
 CSkinUICollectionItem::CSkinUICollectionItem(ISkinUI& parent)
-    : m_parent(parent),
-      m_data(std::make_unique<CGUISkinData>(parent.GetSkinModel().GetTimerProvider(), parent.GetSkinModel().GetThreadInvoker(),
-                                            nullptr)) {
+    : CSkinItemBase(parent.GetSkinModel()),
+      m_parent(parent),
+      m_data(std::make_unique<CGUISkinData>(GetTimers(), parent.GetSkinModel().GetThreadInvoker(), nullptr)) {
+    SetModel(m_data->GetModel());
     parent.TrackCapture(*m_data);
 }
 
 CSkinUICollectionItem::~CSkinUICollectionItem() {
-    CSkinUICollectionItem::Disconnect();
-    m_data->Close();
-    m_parent.GetSkinModel().AddDestroyable(new CItemRemains(std::move(m_data)));
+    Disconnect();
 }
 
 void CSkinUICollectionItem::FollowParent() {
@@ -75,59 +33,57 @@ void CSkinUICollectionItem::UpdateEnabled() {
     m_data->GetModel().SetEnabled(m_parent.GetSkinModel().IsEnabled());
 }
 
-void CSkinUICollectionItem::Disconnect() {
+void CSkinUICollectionItem::DisconnectContent() {
     m_parentListener.reset();
     m_parent.UntrackCapture(*m_data);
-    RemoveModelObjects(m_parent.GetSkinModel(), m_data->GetModel());
     m_data->Disconnect();
 }
 
-/// What an item has in a 3D view: objects can be added there, but not taken away.
-class CSkinUICollectionItemFactory::C3DItem : public GUI::OpenGL::C3DObjectBase {
-public:
-    C3DItem() { m_content->GetChangeEvent().AddListener(m_invalidate); }
+void CSkinUICollectionItem::Close() {
+    m_data->Close();
+}
 
-    I3DObject& GetContent() { return *m_content; }
-    void DeleteContent() {
-        m_content.reset();
+void CSkinUICollectionItem::DeleteWidgets() {
+    m_data->DeleteWidgets();
+}
+
+/// Stands for the collection in a 3D view, where objects can be added, but not taken away.
+class CSkinUICollectionItemFactory::C3DItems : public GUI::OpenGL::C3DObjectBase {
+public:
+    /// Not owned.
+    void Add(I3DObject& item) {
+        m_items.push_back(&item);
+        item.GetChangeEvent().AddListener(m_invalidate);
+    }
+    void Remove(I3DObject& item) {
+        std::erase(m_items, &item);
+        item.GetChangeEvent().RemoveListener(&m_invalidate);
         Invalidate();
     }
 
 protected:
     void Draw() override {
-        if (m_content)
-            m_content->Render();
+        for (I3DObject* item : m_items)
+            item->Render();
     }
 
 private:
-    std::unique_ptr<GUI::OpenGL::C3DCompositeObject> m_content = std::make_unique<GUI::OpenGL::C3DCompositeObject>();
+    std::vector<I3DObject*> m_items;
 };
-
-CSkinUICollectionItemFactory::CState CSkinUICollectionItemFactory::SPlaces::GetStart() const {
-    CState start = states.front();
-    if (previous) {
-        const CState before = previous->GetEnd();
-        start.insertAfter = before.insertAfter;
-        start.row = before.row;
-    }
-    return start;
-}
 
 CSkinUICollectionItemFactory::CSkinUICollectionItemFactory(CSkinUIElementsHandler& handler, ISkinUI& parent,
                                                            std::unique_ptr<IParsedTemplate> content)
-    : m_parent(parent), m_content(handler.GetParser(), std::move(content)), m_resources(handler.GetResources()), m_handler(&handler) {
-    const CState place = handler.CaptureState();
-    m_places->states.push_back(place);
-    // Both would begin at the same cell. The items of the one that comes first go first, whichever are built later.
-    if (const CSkinUICollectionItemFactory* last = handler.GetLastItemFactory()) {
-        const CState& other = last->m_places->states.front();
-        if (other.cell == place.cell && other.insertAfter == place.insertAfter && other.table == place.table && other.row == place.row)
-            m_places->previous = last->m_places;
-    }
+    : m_parent(parent),
+      m_content(handler.GetParser(), std::move(content)),
+      m_resources(handler.GetResources()),
+      m_handler(&handler),
+      m_place(handler.CaptureState()) {
+    if (m_place.object3D)
+        m_place.object3D->AddChild(m_items3D = new C3DItems);
     handler.AddItemFactory(*this);
-    handler.AddDisconnectCommand([this, life = std::weak_ptr(m_life)] {
-        if (!life.expired())
-            LeavePlaces();
+    handler.AddDisconnectCommand([this, life = Core::CLifeWatch(m_life)] {
+        if (!life.IsOver())
+            LeavePlace();
     });
 }
 
@@ -136,33 +92,27 @@ CSkinUICollectionItemFactory::~CSkinUICollectionItemFactory() {
         m_handler->RemoveItemFactory(*this);
 }
 
-void CSkinUICollectionItemFactory::LeavePlaces() {
+void CSkinUICollectionItemFactory::LeavePlace() {
     m_left = true;
     for (int index = GetCount(); index-- > 0;)
         DeleteItem(index);
-    for (CState& state : m_places->states)
-        state = {};
+    m_place.cell = nullptr;
 }
 
 void CSkinUICollectionItemFactory::BeginCountChange(int delta) {
-    if (Layout::IGroupLayoutCell* cell = m_places->states.front().cell) {
-        m_layoutWasActive = cell->IsLayoutActive();
-        cell->SetLayoutActive(false);
+    if (m_place.cell) {
+        m_layoutWasActive = m_place.cell->IsLayoutActive();
+        m_place.cell->SetLayoutActive(false);
     }
+    m_place.itemErrors->BeginChange();
     TSkinCollectionItems::BeginCountChange(delta);
 }
 
 void CSkinUICollectionItemFactory::EndCountChange(int delta) {
     TSkinCollectionItems::EndCountChange(delta);
-    m_places->states.resize(GetCount() + 1);
-    if (Layout::IGroupLayoutCell* cell = m_places->states.front().cell)
-        cell->SetLayoutActive(m_layoutWasActive);
-    if (!m_reported && m_log.GetCount(Core::IMessageLog::Error) > 0) {
-        m_reported = true;
-        if (m_content.GetBudget().TakeReport())
-            ReportSkinMessages(m_log, nullptr, true, false);
-    }
-    m_log.Clear();
+    if (m_place.cell)
+        m_place.cell->SetLayoutActive(m_layoutWasActive);
+    m_place.itemErrors->EndChange();
 }
 
 void CSkinUICollectionItemFactory::DeleteItem(int index) {
@@ -178,35 +128,33 @@ void CSkinUICollectionItemFactory::BuildItem(int index, const Containers::IConst
         return;
     auto item = std::make_unique<CSkinUICollectionItem>(m_parent);
     // Names are looked up in the skin's model, which would report them to a log that nobody reads any more.
+    Core::IMessageLog& log = m_place.itemErrors->GetLog();
     ISkinDynamicObjectsDictionary& objects = m_parent.GetSkinModel().GetObjects();
-    Core::IMessageLog* const skinLog = objects.SetMessageLog(&m_log);
+    Core::IMessageLog* const skinLog = objects.SetMessageLog(&log);
 
-    CSkinParser parser(m_log);
-    CSkinUIElementsHandler handler(m_log, parser, item->GetSkinData(), m_resources, &m_parent);
+    CSkinParser parser(log);
+    CSkinUIElementsHandler handler(log, parser, item->GetSkinData(), m_resources, &m_parent);
     if (m_handler && !preCompile)
         handler.SetOpenWidgetList(&m_handler->GetOpenWidgetList());
     handler.SetLayoutOnBuild(false);
     handler.GetModelFactory().SetEnablesModel(false);
-    CState state = index == 0 ? m_places->GetStart() : m_places->states[index];
-    C3DItem* object3D = nullptr;
-    if (GUI::OpenGL::I3DObject* parent = m_places->states.front().object3D) {
-        parent->AddChild(object3D = new C3DItem);
-        state.object3D = &object3D->GetContent();
+    CSkinUIElementsHandler::CHandlerState place = m_place;
+    if (m_items3D) {
+        place.object3D = new GUI::OpenGL::C3DCompositeObject;
+        handler.GetModel().AddDestroyable(new CoreUtilities::TDestroyAdapter(place.object3D));
+        m_items3D->Add(*place.object3D);
+        handler.AddDisconnectCommand([items = m_items3D, own = place.object3D] { items->Remove(*own); });
     }
-    handler.SetState(state);
+    handler.SetItemState(std::move(place), index);
     handler.ApplyRootAttributes(Containers::CNamedAttributes());
-    m_content.Replay(parser, attributes);
-    handler.Build(preCompile);
-    // After all commands that connections in it have left.
-    if (object3D)
-        handler.AddDisconnectCommand([object3D] { object3D->DeleteContent(); });
+    const bool isWhole = m_content.Replay(parser, attributes, *item);
+    if (isWhole)
+        handler.Build(preCompile);
     objects.SetMessageLog(skinLog);
-    if (m_left)
-        return;
+    if (!isWhole || m_left)
+        return CSkinItemBase::Remove(std::move(item));
 
-    m_places->states.resize(index + 1);
-    m_places->states.push_back(handler.GetState());
-    SetItem(index, std::move(item), parser.GetBudget());
+    SetItem(index, std::move(item));
     // Last of all: its links may do anything now, even remove it.
     if (!preCompile)
         GetItem(index)->FollowParent();

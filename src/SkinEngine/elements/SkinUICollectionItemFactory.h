@@ -2,19 +2,18 @@
 
 #include <memory>
 #include <optional>
-#include <vector>
 
 #include "core/CallbackHelper.h"
 #include "core/Command.h"
-#include "core/MemMessageLog.h"
+#include "core/Life.h"
 #include "SkinEngine/ItemContent.h"
 #include "SkinEngine/elements/SkinUIElementsHandler.h"
 #include "SkinEngine/model/SkinCollectionItems.h"
 
 namespace Nexel::AppEngine {
 
-/// An item made of widgets, with a model of its own, whose objects the skin's model knows too. Both are switched on and off together.
-class CSkinUICollectionItem : public ISkinCollectionItem {
+/// An item made of widgets. Its model is switched on and off with the skin's.
+class CSkinUICollectionItem : public CSkinItemBase {
 public:
     explicit CSkinUICollectionItem(ISkinUI& parent);
     ~CSkinUICollectionItem() override;
@@ -24,10 +23,12 @@ public:
     /// For the time when everything in it is connected.
     void FollowParent();
 
-    /// Takes the item's widgets from the screen, and its objects out of the skin's model.
-    void Disconnect() override;
+    void DeleteWidgets() override;
 
 private:
+    /// Takes its widgets from the screen too.
+    void DisconnectContent() override;
+    void Close() override;
     void UpdateEnabled();
 
     ISkinUI& m_parent;
@@ -36,8 +37,8 @@ private:
     std::optional<CoreUtilities::CCallbackHelper> m_parentListener;
 };
 
-/// Builds the items of a collection in the SKIN section: in the place of the element, one behind the other. If something is wrong in
-/// them, the user is told at once, but only once, and only of the first few collections of a skin.
+/// Builds the items of a collection in the SKIN section: as if they were written in the place of the element, one behind the other. If
+/// something is wrong in them, the user is told at once.
 class CSkinUICollectionItemFactory : public TSkinCollectionItems<CSkinUICollectionItem> {
 public:
     /// `handler`: the one that reads the skin, at the end of the collection's element. `parent`: what the items belong to; it must
@@ -57,36 +58,23 @@ public:
     void EndCountChange(int delta) override;
 
 private:
-    class C3DItem;
-    using CState = CSkinUIElementsHandler::CHandlerState;
-
-    /// Where the items are.
-    struct SPlaces {
-        CState GetStart() const;
-        CState GetEnd() const { return states.size() == 1 ? GetStart() : states.back(); }
-
-        /// At the element, and after each item.
-        std::vector<CState> states;
-        /// Those of a collection directly before this one.
-        std::shared_ptr<const SPlaces> previous;
-    };
+    class C3DItems;
 
     void BuildItem(int index, const Containers::IConstNamedAttributes& attributes, bool preCompile);
     /// What is around the items goes, before the collection itself does.
-    void LeavePlaces();
+    void LeavePlace();
 
-    std::shared_ptr<const void> m_life = std::make_shared<char>();
+    Core::CLife m_life;
     ISkinUI& m_parent;
     CItemContent m_content;
     Graphics::CGraphicResourcesManager& m_resources;
     CSkinUIElementsHandler* m_handler;
-    std::shared_ptr<SPlaces> m_places = std::make_shared<SPlaces>();
+    CSkinUIElementsHandler::CHandlerState m_place;
+    /// In a 3D view, which owns it.
+    C3DItems* m_items3D = nullptr;
     /// Nothing is built any more.
     bool m_left = false;
     bool m_layoutWasActive = false;
-    /// Of all items that one change of the count has built.
-    CoreUtilities::CMemMessageLog m_log;
-    bool m_reported = false;
 };
 
 }

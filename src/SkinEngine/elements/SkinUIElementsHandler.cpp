@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "core/FunctionCommand.h"
 #include "core/IMessageLog.h"
 #include "graphics/FontManager.h"
 #include "gui/Cursor.h"
@@ -11,6 +12,7 @@
 #include "gui/lightwidgets/LightWidgetAdapter.h"
 #include "SkinEngine/SkinParser.h"
 #include "SkinEngine/elements/BuiltInActions.h"
+#include "SkinEngine/elements/ItemErrors.h"
 #include "SkinEngine/elements/SkinElements.h"
 #include "SkinEngine/elements/SkinUICollectionItemFactory.h"
 #include "SkinEngine/widgets/ICustomWidget.h"
@@ -18,6 +20,7 @@
 namespace Nexel::AppEngine {
 
 using Core::C2DSize;
+using Core::CFunctionCommand;
 using GUI::CObjectLayoutCell;
 
 namespace {
@@ -69,15 +72,6 @@ private:
     void (*m_end)(CSkinUIElementsHandler&);
 };
 
-class CFunctionCommand : public Core::ICommand {
-public:
-    explicit CFunctionCommand(std::function<void()> function) : m_function(std::move(function)) {}
-    void Execute() override { m_function(); }
-
-private:
-    std::function<void()> m_function;
-};
-
 /// The model as a custom widget sees it.
 class CWidgetAppModel : public IAppModelConnect {
 public:
@@ -99,8 +93,11 @@ public:
     CConnectCustomWidget(CSkinUIElementsHandler& handler, ICustomWidget& widget) : m_handler(handler), m_widget(widget) {}
 
     bool Execute() override {
-        CWidgetAppModel model(m_handler.GetModel(),
-                              [this](const char* name) { return m_handler.GetModelFactory().GetObjects().GetObject(name); });
+        CWidgetAppModel model(m_handler.GetModel(), [this](const char* name) {
+            Runtime::IDynamicObject* object = m_handler.GetModelFactory().GetObjects().GetObject(name);
+            m_handler.GetModel().AddHold(DataModel::HoldObject(object));
+            return object;
+        });
         return m_widget.Connect(model);
     }
 
@@ -207,7 +204,8 @@ private:
     Core::TOwnership<const ICustomWidgetFactory> m_factory;
 };
 
-CSkinUIElementsHandler::CHandlerState::CHandlerState() {
+CSkinUIElementsHandler::CHandlerState::CHandlerState()
+    : order(std::make_shared<CSkinOrder>()), itemErrors(std::make_shared<CItemErrors>()) {
     const auto font = std::make_shared<Graphics::CSharedFont>(Graphics::GetFontManager(), Graphics::GetDefaultFontDescription());
     font->SetWeight(400);
     font->SetUnderline(false);
@@ -269,37 +267,37 @@ bool CSkinUIElementsHandler::AddCustomWidgetFactory(const char* elementName, con
     return true;
 }
 
-CSkinUIElementsHandler::CHandlerState CSkinUIElementsHandler::GetState() const {
-    CHandlerState state = m_state;
-    state.lastClosed = m_lastClosed;
-    if (state.cell)
-        state.insertAfter = state.cell->GetInsertAfter();
-    if (state.table)
-        state.row = state.table->GetRowInsertAfter();
-    return state;
-}
-
-void CSkinUIElementsHandler::SetState(const CHandlerState& state) {
-    m_state = state;
-    m_lastClosed = state.lastClosed;
-    // The row first: it has an insertion point of its own.
-    if (state.table)
-        state.table->SetRowInsertAfter(state.row);
-    if (state.cell)
-        state.cell->SetInsertAfter(state.insertAfter);
-}
-
-CSkinUIElementsHandler::CHandlerState CSkinUIElementsHandler::CaptureState() const {
+CSkinUIElementsHandler::CHandlerState CSkinUIElementsHandler::CaptureState() {
     CHandlerState state = m_state;
     state.cell = GetCell();
-    state.insertAfter = state.cell ? state.cell->GetInsertAfter() : nullptr;
     state.table = GetTable();
-    state.row = state.table ? state.table->GetRowInsertAfter() : nullptr;
     state.widget = GetWidget();
     state.object3D = Get3DObject();
-    state.lastClosed = m_lastClosed;
     state.style = GetStyle();
+    state.position = TakePosition();
     return state;
+}
+
+void CSkinUIElementsHandler::SetItemState(CHandlerState collection, int index) {
+    m_state = std::move(collection);
+    m_state.position.insert(m_state.position.end(), {index, 0});
+    // The row first: it has an insertion point of its own.
+    if (m_state.table)
+        m_state.table->SetRowInsertAfter(m_state.order->GetRowBefore(m_state.position, *m_state.table));
+    if (m_state.cell)
+        m_state.cell->SetInsertAfter(m_state.order->GetCellBefore(m_state.position, GetGroup()));
+}
+
+CSkinOrder::CPosition CSkinUIElementsHandler::TakePosition() {
+    const CSkinOrder::CPosition position = m_state.position;
+    ++m_state.position.back();
+    return position;
+}
+
+const void* CSkinUIElementsHandler::GetGroup() const {
+    if (GetTable() && GetCell() == GetTable())
+        return GetTable()->GetRowInsertAfter();
+    return GetCell();
 }
 
 bool CSkinUIElementsHandler::ApplyRootAttributes(const CAttributes& attributes) {
@@ -357,7 +355,6 @@ void CSkinUIElementsHandler::Pop3DObject() {
 }
 
 void CSkinUIElementsHandler::PopWidget() {
-    m_lastClosed = m_widgets.empty() ? m_state.lastClosed : m_widgets.back();
     Pop(m_widgets);
 }
 
@@ -372,10 +369,20 @@ bool CSkinUIElementsHandler::AttachCell(std::unique_ptr<Layout::IGroupLayoutCell
         cell.release();
     else
         m_skinUI.AddLayoutCell(std::move(cell));
+    if (options)
+        m_state.order->AddCell(m_skinUI, TakePosition(), GetGroup(), added);
     PushCell(&added);
     if (parent && !options)
         m_modelFactory.ReportWarning({GetParser().GetCurrentElementName(), ": lies in a TABLE, but not in a TABLE_ROW"});
     return ApplyLayoutOptions(*this, added, options, attributes);
+}
+
+void CSkinUIElementsHandler::AttachTableRow() {
+    Layout::ITableLayoutRow* row = GetTable()->GetRowInsertAfter();
+    m_state.order->AddRow(m_skinUI, TakePosition(), *GetTable(), *row);
+    // A table around the content of a collection outlives it.
+    if (GetTable() == m_state.table)
+        m_skinUI.AddTableRow(row);
 }
 
 bool CSkinUIElementsHandler::AttachWidget(std::unique_ptr<GUI::ILightWidget> widget, const CAttributes& attributes,
@@ -393,6 +400,7 @@ bool CSkinUIElementsHandler::AttachWidget(std::unique_ptr<GUI::ILightWidget> wid
     ok = SetUpWidgetCell(*this, *cell, attributes, size) && ok;
     ok = AttachCell(std::move(cell), attributes) && ok;
     parent->AddChild(&added, false);
+    m_state.order->AddLightWidget(m_skinUI, TakePosition(), added);
     m_skinUI.AddLightWidget(std::move(widget));
     PushWidget({nullptr, &added});
     return ok;
@@ -409,9 +417,8 @@ bool CSkinUIElementsHandler::AttachNativeWidget(std::unique_ptr<GUI::ICreatableW
     ok = SetUpWidgetCell(*this, *cell, attributes, size) && ok;
     ok = AttachCell(std::move(cell), attributes) && ok;
 
-    QueueOpen(added, GetWidget(), [&added, below = m_lastClosed.native] {
-        if (below && below->GetParent() == added.GetParent())
-            added.PlaceAbove(*below);
+    QueueOpen(added, GetWidget(), [&added, &owner = m_skinUI, order = m_state.order, position = TakePosition()] {
+        order->AddNativeWidget(owner, position, added);
     });
     PushWidget({&added, inner});
     return ok;
@@ -431,10 +438,11 @@ void CSkinUIElementsHandler::QueueOpen(GUI::IChildCreate& object, const SWidgetP
     // The list may be that of the skin around an item, which can go before its turn has come.
     const auto wanted = std::make_shared<bool>(true);
     AddDisconnectCommand([wanted] { *wanted = false; });
-    m_openList->AddOpenWidget(object, std::make_unique<CFunctionCommand>([&object, parent, wanted, opened = std::move(opened)] {
-                                  if (*wanted && (parent.light ? object.Create(*parent.light) : object.Create(*parent.native)))
-                                      opened();
-                              }));
+    m_openList->AddOpenWidget(
+        object, std::make_unique<CFunctionCommand>([&object, parent, wanted, opened = std::move(opened)] {
+            if (*wanted && (parent.light ? object.Create(*parent.light) : object.Create(*parent.native)) && *wanted)
+                opened();
+        }));
 }
 
 void CSkinUIElementsHandler::AddDisconnectCommand(std::function<void()> command) {

@@ -10,6 +10,7 @@
 #include "SkinEngine/SkinModelFactory.h"
 #include "SkinEngine/elements/ISkinUI.h"
 #include "SkinEngine/elements/ISkinWidgetOpenList.h"
+#include "SkinEngine/elements/SkinOrder.h"
 
 namespace Nexel::Graphics {
 class CGraphicResourcesManager;
@@ -54,18 +55,19 @@ public:
         CHandlerState();
 
         Layout::IGroupLayoutCell* cell = nullptr;
-        /// The cell in it that new ones come behind; none for the beginning.
-        Layout::ILayoutCell* insertAfter = nullptr;
         Layout::CTableLayoutCell* table = nullptr;
-        Layout::ITableLayoutRow* row = nullptr;
         SWidgetPair widget;
-        /// New views lie directly above this one.
-        SWidgetPair lastClosed;
         /// In a 3D view, the object that holds new ones.
         GUI::OpenGL::I3DObject* object3D = nullptr;
         SStyle style;
         /// False: every widget gets a view of its own.
         bool lightMode = true;
+        /// Of the element that comes next.
+        CSkinOrder::CPosition position{0};
+
+        // Those of the whole skin.
+        std::shared_ptr<CSkinOrder> order;
+        std::shared_ptr<CItemErrors> itemErrors;
     };
 
     /// Nothing is owned. `ownerUI`: for the item of a collection, the skin around it, in whose model names are looked up.
@@ -91,11 +93,12 @@ public:
     /// Whether `Build` lays out the state's cell, as it does at first.
     void SetLayoutOnBuild(bool layout) { m_layoutOnBuild = layout; }
 
-    /// Where the next element would go if nothing was open.
-    CHandlerState GetState() const;
-    void SetState(const CHandlerState& state);
-    /// Where the next element goes.
-    CHandlerState CaptureState() const;
+    /// Where elements go while none is open.
+    void SetState(const CHandlerState& state) { m_state = state; }
+    /// Where the next element goes, for a collection that stands there.
+    CHandlerState CaptureState();
+    /// Goes to the beginning of an item of that collection, between what is there by now.
+    void SetItemState(CHandlerState collection, int index);
 
     /// What the attributes of the root element say about the model.
     bool ApplyRootAttributes(const CAttributes& attributes);
@@ -138,6 +141,9 @@ public:
     /// Puts the cell into the current one, and makes it the current one.
     bool AttachCell(std::unique_ptr<Layout::IGroupLayoutCell> cell, const CAttributes& attributes);
 
+    /// For the row that was just added to the current table.
+    void AttachTableRow();
+
     /// How large the cell of a widget is.
     struct SWidgetSize {
         Core::C2DSize size;
@@ -179,9 +185,6 @@ public:
     // The collections of the skin, as long as this handler reads it.
     void AddItemFactory(CSkinUICollectionItemFactory& factory) { m_itemFactories.push_back(&factory); }
     void RemoveItemFactory(CSkinUICollectionItemFactory& factory) { std::erase(m_itemFactories, &factory); }
-    const CSkinUICollectionItemFactory* GetLastItemFactory() const {
-        return m_itemFactories.empty() ? nullptr : m_itemFactories.back();
-    }
 
 private:
     /// The one of the MODEL element: elements of the skin may add to the model until the skin ends.
@@ -192,6 +195,9 @@ private:
         std::unique_ptr<Core::ICommand> open;
     };
 
+    CSkinOrder::CPosition TakePosition();
+    /// As CSkinOrder knows the current cell.
+    const void* GetGroup() const;
     void QueueOpen(GUI::IChildCreate& object, const SWidgetPair& parent, std::function<void()> opened);
     const SStyle& GetStyle() const { return m_styles.empty() ? m_state.style : m_styles.back(); }
 
@@ -205,7 +211,6 @@ private:
     bool m_layoutOnBuild = true;
 
     CHandlerState m_state;
-    SWidgetPair m_lastClosed;
     std::vector<Layout::IGroupLayoutCell*> m_cells;
     std::vector<Layout::CTableLayoutCell*> m_tables;
     std::vector<SWidgetPair> m_widgets;

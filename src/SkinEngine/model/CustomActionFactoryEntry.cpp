@@ -27,7 +27,11 @@ protected:
 class CLinkAppModel : public CPreProAppModel {
 public:
     using CPreProAppModel::CPreProAppModel;
-    Runtime::IDynamicObject* GetObject(const char* name) override { return m_owner.GetObjects().GetObject(name); }
+    Runtime::IDynamicObject* GetObject(const char* name) override {
+        Runtime::IDynamicObject* object = m_owner.GetObjects().GetObject(name);
+        m_owner.GetTargetModel().AddHold(DataModel::HoldObject(object));
+        return object;
+    }
 };
 
 bool ConnectAction(ICustomAction& action, IAppModelConnect& model, Core::IMessageLog* log) {

@@ -29,7 +29,10 @@ class ISkinCollectionItemFactory;
 class CSkinCollectionBase;
 class CSkinCollection;
 class CForEachSkinCollection;
+class CSkinItemBase;
 class CSkinModelCollectionItem;
+class CRemovedItems;
+class CSkinBudget;
 
 class CDefineParser;
 

@@ -8,6 +8,7 @@
 #include "datamodel/IAction.h"
 #include "datamodel/ICaptureObject.h"
 #include "datamodel/ICaptureObjectProxy.h"
+#include "datamodel/ObjectHold.h"
 #include "SkinEngine/model/Forward.h"
 #include "SkinEngine/model/IObjectsGroup.h"
 #include "SkinEngine/model/ISkinModelExposure.h"
@@ -157,6 +158,16 @@ public:
 
     /// Deletes it with the model's objects. What was added last goes first. See TDestroyAdapter.
     virtual void AddDestroyable(Core::IDestroy* object) = 0;
+
+    /// For an object that something in this model has found by name and will refer to: it stays in memory until the model is
+    /// disconnected, even if it belongs to an item that is removed. The hold may be null.
+    virtual void AddHold(DataModel::CObjectHold hold) = 0;
+    virtual CRemovedItems& GetRemovedItems() = 0;
+
+    /// Logs the error that something was not done because of a limit. A load or a restore during which that happens has failed.
+    virtual void ReportLimit(const char* text) = 0;
+    /// How often it has happened.
+    virtual unsigned GetLimitsMet() const = 0;
 
     /// The names that the skin uses: the filter for whoever registers objects for it.
     virtual ISkinModelExposure& GetUsedNames() = 0;

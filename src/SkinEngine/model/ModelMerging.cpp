@@ -1,5 +1,6 @@
 #include "SkinEngine/model/ModelMerging.h"
 
+#include <map>
 #include <memory>
 #include <type_traits>
 #include <utility>
@@ -43,10 +44,16 @@ struct SPublicObjects {
         Core::TCommand read(this, &SPublicObjects::Read);
         model.GetThreadInvoker().Invoke(&read, false);
     }
-    void Read() { objects = GetNamedObjects(model.GetPublicObjects(), model.GetName()); }
+    void Read() {
+        objects = GetNamedObjects(model.GetPublicObjects(), model.GetName());
+        for (const auto& [name, object] : objects)
+            holds.emplace(object, HoldObject(object));
+    }
 
     const ISkinModel& model;
     CNamedObjects objects;
+    /// That thread goes on meanwhile, and may remove the items that they belong to.
+    std::map<const IDynamicObject*, CObjectHold> holds;
 };
 
 /// Lets each object come with its parts, but for those that come by themselves, which may be written to.
@@ -116,20 +123,24 @@ struct SExposure {
 
 bool MergeModel(ISkinModel& target, ISkinModel& source, const ISkinModelExposure* filter) {
     bool ok = true;
-    for (const auto& [name, object] : GetNamedObjects(source.GetPublicObjects(), source.GetName()))
-        if (!filter || filter->IsExposed(name.GetString()))
-            ok = target.GetObjects().AddObject(name.GetString(), object, false) && ok;
+    for (const auto& [name, object] : GetNamedObjects(source.GetPublicObjects(), source.GetName())) {
+        if (filter && !filter->IsExposed(name.GetString()))
+            continue;
+        target.AddHold(HoldObject(object));
+        ok = target.GetObjects().AddObject(name.GetString(), object, false) && ok;
+    }
     return ok;
 }
 
 bool ExposeModelObjects(ISkinModel& target, ISkinModel& source, const ISkinModelExposure* filter) {
-    const CNamedObjects objects = SPublicObjects(source).objects;
-    CPartsFilter parts(filter, objects);
+    const SPublicObjects found(source);
+    CPartsFilter parts(filter, found.objects);
     SExposure exposure{target, source, parts};
-    for (const auto& [text, object] : objects) {
+    for (const auto& [text, object] : found.objects) {
         const char* name = text.GetString();
         if (!parts.Begin(name))
             continue;
+        target.AddHold(found.holds.at(object));
         exposure.Expose<ICaptureSurface>(name, *object, &ISkinModel::AddSurfaceProxy, &ISkinModel::AddConstSurfaceProxy) ||
             exposure.Expose<ICaptureCurve>(name, *object, &ISkinModel::AddCurveProxy, &ISkinModel::AddConstCurveProxy) ||
             exposure.Expose<ICaptureCustomProperty>(name, *object, &ISkinModel::AddCustomPropertyProxy,

@@ -3,6 +3,9 @@
 #include <algorithm>
 #include <cstring>
 #include <memory>
+#include <set>
+#include <string_view>
+#include <utility>
 #include <vector>
 
 #include "SkinEngine/model/IObjectsGroup.h"
@@ -70,6 +73,29 @@ void RestoreAs(const List& list, const ISkinDynamicObjectsDictionary& objects) {
             GiveBack(entry.value, *object);
 }
 
+template <class List>
+void AddMissing(List& list, const List& others) {
+    std::set<std::string_view> names;
+    for (const auto& entry : list)
+        names.insert(entry.name.GetString());
+    for (const auto& entry : others)
+        if (!names.contains(entry.name.GetString()))
+            list.push_back(entry);
+}
+
+template <class List>
+void TakeWantedCounts(List& list, const List& wanted, const List& reached) {
+    for (auto& entry : list) {
+        if (!std::string_view(entry.name.GetString()).ends_with(kCountSuffix))
+            continue;
+        const auto hasName = [&entry](const auto& other) { return other.name == entry.name; };
+        const auto from = std::find_if(reached.begin(), reached.end(), hasName);
+        const auto to = std::find_if(wanted.begin(), wanted.end(), hasName);
+        if (from != reached.end() && to != wanted.end() && from->value == entry.value)
+            entry.value = to->value;
+    }
+}
+
 }
 
 CModelState::CModelState() = default;
@@ -115,13 +141,7 @@ void CModelState::Capture(const ISkinDynamicObjectsDictionary& objects) {
 
 void CModelState::Restore(ISkinDynamicObjectsDictionary& objects, bool keepUnlisted) const {
     // First of all, because it makes objects come and go.
-    for (const auto& entry : m_collectionCounts) {
-        CCharString name;
-        name.SetLeft(entry.name, entry.name.GetLength() - static_cast<int>(std::strlen(kCountSuffix)));
-        ICollection* collection = GetDynamicObject<ICollection>(objects, name.GetString());
-        if (collection && collection->GetCount() != entry.value)
-            collection->SetCount(entry.value);
-    }
+    RestoreCounts(objects);
     for (const auto& entry : m_groups)
         if (IObjectsGroup* group = GetDynamicObject<IObjectsGroup>(objects, entry.name.GetString()))
             entry.value.Restore(group->GetObjects(), keepUnlisted);
@@ -133,6 +153,41 @@ void CModelState::Restore(ISkinDynamicObjectsDictionary& objects, bool keepUnlis
     RestoreAs<ICaptureSurface>(m_surfaces, objects);
     RestoreAs<ICaptureString>(m_strings, objects);
     RestoreAs<ICaptureCustomProperty>(m_properties, objects);
+}
+
+void CModelState::RestoreCounts(const ISkinDynamicObjectsDictionary& objects) const {
+    using CCount = std::pair<CCharString, int>;
+    std::vector<CCount> counts;
+    for (const auto& entry : m_collectionCounts)
+        counts.emplace_back(CCharString(), entry.value)
+            .first.SetLeft(entry.name, entry.name.GetLength() - static_cast<int>(std::strlen(kCountSuffix)));
+    const auto restore = [&objects](const CCount& count, bool mayGrow) {
+        ICollection* collection = GetDynamicObject<ICollection>(objects, count.first.GetString(), false);
+        if (collection && (mayGrow ? count.second != collection->GetCount() : count.second < collection->GetCount()))
+            collection->SetCount(count.second);
+        return collection != nullptr;
+    };
+
+    // Those that shrink make room for the others.
+    for (const CCount& count : counts)
+        restore(count, false);
+    // One may lie in an item that a later one brings.
+    while (std::erase_if(counts, [&](const CCount& count) { return restore(count, true); }) > 0) {}
+    for (const CCount& count : counts)
+        GetDynamicObject<ICollection>(objects, count.first.GetString());
+}
+
+void CModelState::AddRefused(const CModelState& wanted, const CModelState& reached) {
+    AddMissing(m_params, wanted.m_params);
+    AddMissing(m_curves, wanted.m_curves);
+    AddMissing(m_surfaces, wanted.m_surfaces);
+    AddMissing(m_strings, wanted.m_strings);
+    AddMissing(m_properties, wanted.m_properties);
+    AddMissing(m_collectionCounts, wanted.m_collectionCounts);
+    AddMissing(m_groups, wanted.m_groups);
+    TakeWantedCounts(m_collectionCounts, wanted.m_collectionCounts, reached.m_collectionCounts);
+    TakeWantedCounts(m_params, wanted.m_params, reached.m_params);
+    Sort();
 }
 
 void CModelState::ResetUnlisted(ISkinDynamicObjectsDictionary& objects) const {

@@ -29,6 +29,10 @@ public:
     /// `keepUnlisted`: the others keep their values instead of going back to their defaults.
     void Restore(ISkinDynamicObjectsDictionary& objects, bool keepUnlisted) const;
 
+    /// For a state that was captured after `wanted` could only be restored as far as `reached`: adds the values of the objects that
+    /// are missing, and takes the wanted counts for those that have not changed since.
+    void AddRefused(const CModelState& wanted, const CModelState& reached);
+
     void Clear();
 
     /// By name, as documents have it.
@@ -44,6 +48,7 @@ private:
     template <class I>
     using CObjects = std::list<Serialization::TSerializableNamedTypedPointer<I>>;
 
+    void RestoreCounts(const ISkinDynamicObjectsDictionary& objects) const;
     void ResetUnlisted(ISkinDynamicObjectsDictionary& objects) const;
 
     CValues<double> m_params;

@@ -1,59 +1,41 @@
 #include "SkinEngine/model/SkinCollection.h"
 
 #include <algorithm>
-#include <atomic>
+#include <string>
 #include <utility>
 
 #include "core/ITimerProvider.h"
 #include "core/NamedAttributes.h"
+#include "SkinEngine/model/ISkinModel.h"
+#include "SkinEngine/model/Join.h"
+#include "SkinEngine/model/SkinBudget.h"
 
 namespace Nexel::AppEngine {
 namespace {
 
-// Counts come from skins, scripts and saved states, and items may hold collections themselves. No skin shows more than
-// this.
-constexpr int kMaxItems = 10000;
-constexpr int kMaxItemsOfAll = 20000;
-constexpr int kMaxNesting = 16;
-/// Links may answer each change of a count with another one.
-constexpr int kMaxRounds = 16;
+/// Links may answer each change of a count with another one, for ever.
+constexpr int kMostRounds = 1000;
 constexpr int kWaitingTime = 20;
 
-/// Of all collections in the process.
-std::atomic<int> g_itemsCount{0};
-
 thread_local int t_holds = 0;
-
-/// Exists while a collection builds items. One that is built among them is nested.
-class CNesting {
-public:
-    CNesting() { ++s_depth; }
-    ~CNesting() { --s_depth; }
-    CNesting(const CNesting&) = delete;
-    static bool IsTooDeep() { return s_depth >= kMaxNesting; }
-
-private:
-    static inline thread_local int s_depth = 0;
-};
 
 }
 
 CSkinCollectionBase::~CSkinCollectionBase() {
     m_count = 0;
-    CountItems(0);
     DisconnectPrototype();
     RemovePrototype();
     UpdateItems();
 }
 
 void CSkinCollectionBase::Disconnect() {
-    // One that lies in an item is kept for long after the item has gone.
-    CountItems(0);
+    m_disconnected = true;
     DisconnectItems(0);
 }
 
-void CSkinCollectionBase::CountItems(int count) {
-    g_itemsCount += count - std::exchange(m_counted, count);
+void CSkinCollectionBase::SetSkin(ISkinModel& skin, std::shared_ptr<const CSkinBudget> budget) {
+    m_skin = &skin;
+    m_budget = std::move(budget);
 }
 
 void CSkinCollectionBase::SetItemFactory(std::unique_ptr<ISkinCollectionItemFactory> factory) {
@@ -66,14 +48,15 @@ bool CSkinCollectionBase::PreCompile() {
         return true;
     m_preCompiled = true;
     const bool ok = PreCompileSources();
-    if (!m_factory || m_factory->GetCount() > 0 || CNesting::IsTooDeep())
+    if (!m_factory || m_factory->GetCount() > 0)
         return ok;
 
-    const CNesting nesting;
     m_hasPrototype = true;
     m_factory->BeginCountChange(1);
     m_factory->PreCompileItem(0, GetItemAttributes(-1));
     m_factory->EndCountChange(1);
+    if (!m_factory->GetItem(0))
+        ReportLimit("an item has more content than a skin can have.");
     return ok;
 }
 
@@ -94,15 +77,15 @@ void CSkinCollectionBase::RemovePrototype() {
 }
 
 void CSkinCollectionBase::ChangeCount(int count) {
-    const int room = std::max(kMaxItemsOfAll - g_itemsCount + m_counted, 0);
-    m_count = CNesting::IsTooDeep() ? 0 : std::clamp(count, 0, std::min(kMaxItems, room));
-    CountItems(m_count);
+    if (m_disconnected)
+        return;
+    m_count = std::max(count, 0);
     UpdateItems();
 }
 
 void CSkinCollectionBase::DisconnectItems(int first) {
-    const int count = m_factory ? m_factory->GetCount() : 0;
-    for (int index = first; index < count; ++index)
+    m_connectedCount = std::min(m_connectedCount, first);
+    for (int index = first; m_factory && index < m_factory->GetCount(); ++index)
         if (ISkinCollectionItem* item = m_factory->GetItem(index))
             item->Disconnect();
 }
@@ -132,28 +115,72 @@ Containers::CNamedAttributes CSkinCollectionBase::GetItemAttributes(int index) c
 void CSkinCollectionBase::UpdateItems() {
     // An item may set the count while it is built, and the item built on trial takes the first place for a while. What was
     // set then is caught up with afterwards.
-    const CNesting nesting;
-    for (int round = 0; m_factory && !m_updating && !m_hasPrototype && m_factory->GetCount() != m_count; ++round) {
-        if (round == kMaxRounds) {
-            CountItems(m_count = m_factory->GetCount());
-            return;
-        }
-        m_updating = true;
-        const int count = m_count;
+    const bool isOutermost = m_rounds == 0;
+    while (m_factory && !m_updating && !m_hasPrototype) {
         const int current = m_factory->GetCount();
+        const int count = m_connectedCount < current && !m_disconnected ? std::min(m_connectedCount, m_count) : m_count;
+        if (count == current || (count > current && m_disconnected))
+            break;
+        // To shrink comes to an end by itself.
+        if (++m_rounds > kMostRounds && count > current) {
+            m_count = current;
+            ReportLimit("each change of the count leads to another one.");
+            break;
+        }
+        if (count > current && !HasRoom(count - current, CSkinBudget::kItem)) {
+            RefuseCount(count, current);
+            break;
+        }
+
+        m_updating = true;
         m_countChanging.Notify(count);
         m_factory->BeginCountChange(count - current);
-        for (int index = current; index < count; ++index)
-            m_factory->CreateItem(index, GetItemAttributes(index));
-        if (count < current) {
-            DisconnectItems(count);
-            for (int index = count; index < current; ++index)
-                m_factory->DeleteItem(index);
-        }
+        if (count > current)
+            CreateItems(current, count);
+        else
+            DeleteItems(count, current);
         m_factory->EndCountChange(count - current);
         m_updating = false;
         m_countChanged.Notify();
     }
+    if (isOutermost)
+        m_rounds = 0;
+}
+
+void CSkinCollectionBase::CreateItems(int first, int end) {
+    if (m_connectedCount == first && !m_disconnected)
+        m_connectedCount = end;
+    for (int index = first; index < m_connectedCount; ++index) {
+        m_factory->CreateItem(index, GetItemAttributes(index));
+        // The others will be as large, so that most of what can't be done is not even begun.
+        const ISkinCollectionItem* item = m_factory->GetItem(index);
+        if (!m_disconnected && (!item || !HasRoom(end - index - 1, item->GetSize()))) {
+            RefuseCount(end, first);
+            m_connectedCount = std::min(m_connectedCount, first);
+        }
+    }
+    // Links may have asked for that while the last one was not in its place yet.
+    DisconnectItems(m_connectedCount);
+}
+
+void CSkinCollectionBase::DeleteItems(int first, int end) {
+    DisconnectItems(first);
+    for (int index = first; index < end; ++index)
+        m_factory->DeleteItem(index);
+}
+
+void CSkinCollectionBase::RefuseCount(int count, int current) {
+    m_count = current;
+    ReportLimit((std::to_string(count) + " items are more content than a skin can have.").c_str());
+}
+
+bool CSkinCollectionBase::HasRoom(int count, std::size_t itemSize) const {
+    return !m_budget || m_budget->HasRoom(static_cast<std::size_t>(count) * itemSize);
+}
+
+void CSkinCollectionBase::ReportLimit(const char* problem) const {
+    if (m_skin)
+        m_skin->ReportLimit(Join({m_name.IsEmpty() ? "FOREACH" : m_name.GetString(), ": ", problem}).GetString());
 }
 
 CSkinCollection::CHold::CHold() {
@@ -227,8 +254,7 @@ bool CForEachSkinCollection::PreCompileSources() {
 
 void CForEachSkinCollection::OnSourceCountChanging(int count) {
     // The items that go with those of the source must let go of them first.
-    if (count < GetCount())
-        DisconnectItems(count);
+    DisconnectItems(count);
 }
 
 void CForEachSkinCollection::OnSourceCountChanged() {

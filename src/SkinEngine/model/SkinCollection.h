@@ -8,6 +8,7 @@
 #include "core/CharString.h"
 #include "core/Command.h"
 #include "core/EventProvider.h"
+#include "SkinEngine/model/Forward.h"
 #include "SkinEngine/model/ICollection.h"
 #include "SkinEngine/model/ISkinCollectionItemFactory.h"
 
@@ -35,10 +36,14 @@ public:
     Core::TIArgEventProvider<int>& GetCountChangingEvent() const override { return m_countChanging; }
     Core::IEventProvider& GetCountChangedEvent() const override { return m_countChanged; }
 
-    /// Disconnects the items from everything outside them.
+    /// Disconnects the items from everything outside them, and builds no more.
     void Disconnect() override;
 
     void SetItemFactory(std::unique_ptr<ISkinCollectionItemFactory> factory);
+
+    /// From now on it does not grow beyond what the budget has room for: it keeps the items that it has, and tells the skin (see
+    /// ISkinModel::ReportLimit), which must outlive its `Disconnect`.
+    void SetSkin(ISkinModel& skin, std::shared_ptr<const CSkinBudget> budget);
 
     /// "item_id" at first.
     void SetItemVariableName(const char* name) { m_itemVariableName = name; }
@@ -56,6 +61,7 @@ protected:
 
     /// A negative count is none.
     void ChangeCount(int count);
+    /// If the count asks for them at its next change, they are built anew.
     void DisconnectItems(int first);
 
     /// `index` -1 stands for the item on trial.
@@ -67,18 +73,27 @@ protected:
 
 private:
     void UpdateItems();
-    void CountItems(int count);
+    void CreateItems(int first, int end);
+    void DeleteItems(int first, int end);
+    void RefuseCount(int count, int current);
+    bool HasRoom(int count, std::size_t itemSize) const;
+    void ReportLimit(const char* problem) const;
     Containers::CNamedAttributes GetItemAttributes(int index) const;
 
     int m_count = 0;
-    /// Its share of the items that all collections together may have.
-    int m_counted = 0;
+    /// The items from the first up to here are connected.
+    int m_connectedCount = 0;
     Core::CCharString m_name;
     Core::CCharString m_itemVariableName{"item_id"};
     std::unique_ptr<ISkinCollectionItemFactory> m_factory;
     bool m_preCompiled = false;
     bool m_hasPrototype = false;
     bool m_updating = false;
+    bool m_disconnected = false;
+    /// Changes that the one which is going on has led to.
+    int m_rounds = 0;
+    ISkinModel* m_skin = nullptr;
+    std::shared_ptr<const CSkinBudget> m_budget;
     mutable Core::TArgEventProvider<int> m_countChanging;
     mutable Core::CEventProvider m_countChanged;
 };

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "SkinEngine/model/ISkinCollectionItemFactory.h"
+#include "SkinEngine/model/SkinItemBase.h"
 
 namespace Nexel::AppEngine {
 
@@ -16,26 +17,18 @@ public:
         if (delta > 0)
             m_items.resize(m_items.size() + delta);
     }
-    void DeleteItem(int index) override { m_items[index] = {}; }
-    Item* GetItem(int index) const override { return m_items[index].item.get(); }
+    void DeleteItem(int index) override { CSkinItemBase::Remove(std::move(m_items[index])); }
+    Item* GetItem(int index) const override { return m_items[index].get(); }
     void EndCountChange(int delta) override {
         if (delta < 0)
             m_items.resize(m_items.size() + delta);
     }
 
 protected:
-    /// `budget`: what the item has spent, held as long as the item.
-    void SetItem(int index, std::unique_ptr<Item> item, std::shared_ptr<const void> budget = nullptr) {
-        m_items[index] = {std::move(item), std::move(budget)};
-    }
+    void SetItem(int index, std::unique_ptr<Item> item) { m_items[index] = std::move(item); }
 
 private:
-    struct SPlace {
-        std::unique_ptr<Item> item;
-        std::shared_ptr<const void> budget;
-    };
-
-    std::vector<SPlace> m_items;
+    std::vector<std::unique_ptr<Item>> m_items;
 };
 
 }

@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "core/IMessageLog.h"
 #include "datamodel/IDisconnectAndPause.h"
 #include "math/ValueType.h"
 #include "SkinEngine/model/ModelState.h"
@@ -20,6 +21,12 @@ Core::IEventProvider* FindChangeEvent(const Runtime::IDynamicObject& object) {
 }
 
 }
+
+/// The last state, if it could not be restored whole, and what became of it.
+struct CSkinModel::SRefusedState {
+    CModelState wanted;
+    CModelState reached;
+};
 
 CSkinModel::CSkinModel(System::ITimerProvider& timerProvider, System::IThreadInvoker& threadInvoker, Core::IMessageLog* log)
     : m_timerProvider(timerProvider), m_threadInvoker(threadInvoker), m_objects(log) {
@@ -59,6 +66,17 @@ void CSkinModel::RemoveLink(Core::IDisconnect* link) {
 
 void CSkinModel::AddDestroyable(Core::IDestroy* object) {
     m_destroyables.emplace_front(object);
+}
+
+void CSkinModel::AddHold(CObjectHold hold) {
+    if (hold)
+        m_holds.insert(std::move(hold));
+}
+
+void CSkinModel::ReportLimit(const char* text) {
+    ++m_limitsMet;
+    if (Core::IMessageLog* log = m_objects.GetMessageLog())
+        log->Log(Core::IMessageLog::Error, text, 0);
 }
 
 void CSkinModel::EnableProxyUpdates(bool enable) {
@@ -119,6 +137,7 @@ void CSkinModel::DisconnectAll() {
     disconnect(m_links);
     disconnect(m_connections);
     m_proxies.clear();
+    m_holds.clear();
 }
 
 void CSkinModel::Clear() {
@@ -131,6 +150,8 @@ void CSkinModel::Clear() {
         const std::unique_ptr<Core::IDestroy> object = std::move(m_destroyables.front());
         m_destroyables.pop_front();
     }
+    m_removedItems.DeleteAll();
+    m_refusedState.reset();
 }
 
 bool CSkinModel::Serialize(Serialization::IWriteDataStream& stream) const {
@@ -148,8 +169,7 @@ bool CSkinModel::DeSerialize(Serialization::IReadDataStream& stream) {
     const bool ok = stream.ReadObject("state", state) || incremental;
     if (!ok)
         state.Clear();
-    LoadState(state, incremental);
-    return ok;
+    return LoadState(state, incremental) && ok;
 }
 
 void CSkinModel::SetEnabled(bool enabled) {
@@ -174,13 +194,22 @@ void CSkinModel::SetEnabled(bool enabled) {
 
 void CSkinModel::SaveState(CModelState& state) const {
     state.Capture(m_stateObjects);
+    if (m_refusedState)
+        state.AddRefused(m_refusedState->wanted, m_refusedState->reached);
 }
 
-void CSkinModel::LoadState(const CModelState& state, bool keepMissing) {
+bool CSkinModel::LoadState(const CModelState& state, bool keepMissing) {
+    const unsigned limitsMet = m_limitsMet;
+    m_refusedState.reset();
     const bool wasEnabled = m_enabled;
     SetEnabled(false);
     state.Restore(m_stateObjects, keepMissing);
     SetEnabled(wasEnabled);
+    if (m_limitsMet == limitsMet)
+        return true;
+    m_refusedState = std::make_unique<SRefusedState>(state, CModelState());
+    m_refusedState->reached.Capture(m_stateObjects);
+    return false;
 }
 
 }

@@ -3,6 +3,7 @@
 #include <deque>
 #include <list>
 #include <memory>
+#include <set>
 
 #include "core/CharString.h"
 #include "core/Command.h"
@@ -15,6 +16,7 @@
 #include "datamodel/CaptureSurface.h"
 #include "SkinEngine/model/DynamicObjectsDictionary.h"
 #include "SkinEngine/model/ISkinModel.h"
+#include "SkinEngine/model/RemovedItems.h"
 #include "SkinEngine/model/SkinModelExposure.h"
 
 namespace Nexel::AppEngine {
@@ -52,6 +54,15 @@ public:
     void AddLink(Core::IDisconnect* link, bool owned) override;
     void RemoveLink(Core::IDisconnect* link) override;
     void AddDestroyable(Core::IDestroy* object) override;
+    void AddHold(DataModel::CObjectHold hold) override;
+    CRemovedItems& GetRemovedItems() override {
+        return m_removedItems;
+    }
+
+    void ReportLimit(const char* text) override;
+    unsigned GetLimitsMet() const override {
+        return m_limitsMet;
+    }
 
     ISkinModelExposure& GetUsedNames() override {
         return m_usedNames;
@@ -114,9 +125,13 @@ public:
 
     void SaveState(CModelState& state) const;
     /// `keepMissing`: objects that the state does not know keep their values instead of going back to their defaults.
-    void LoadState(const CModelState& state, bool keepMissing);
+    ///
+    /// False when a collection can't have its items. Their values, and its count while that stays as it is, are still saved.
+    bool LoadState(const CModelState& state, bool keepMissing);
 
 private:
+    struct SRefusedState;
+
     template <class T>
     bool Register(const char* name, T* object, const ISkinModelExposure* filter, bool owned);
     void Unwatch(const Runtime::IDynamicObject& object);
@@ -133,6 +148,7 @@ private:
     std::list<DataModel::IProxyValueUpdate*> m_proxies;
     /// The newest first.
     std::list<std::unique_ptr<Core::IDestroy>> m_destroyables;
+    std::set<DataModel::CObjectHold> m_holds;
 
     DataModel::Objects::CCaptureParam m_notFoundParam;
     DataModel::Objects::CCaptureCurve m_notFoundCurve;
@@ -146,6 +162,9 @@ private:
     CDynamicObjectsDictionary m_publicObjects;
     CDynamicObjectsDictionary m_objects;
     Core::CCharString m_name;
+    CRemovedItems m_removedItems{m_timerProvider, m_threadInvoker};
+    unsigned m_limitsMet = 0;
+    std::unique_ptr<SRefusedState> m_refusedState;
 
     mutable Core::CEventProvider m_trackedStateChanged;
     mutable Core::CEventProvider m_stateChanged;

@@ -1,31 +1,22 @@
 #pragma once
 
-#include <memory>
-
-#include "SkinEngine/model/ISkinCollectionItemFactory.h"
+#include "SkinEngine/model/SkinItemBase.h"
 #include "SkinEngine/model/SkinModel.h"
 
 namespace Nexel::AppEngine {
 
-/// An item made of model content. It has a model of its own, whose objects the parent model knows too.
-class CSkinModelCollectionItem : public ISkinCollectionItem {
+/// An item made of model content.
+class CSkinModelCollectionItem : public CSkinItemBase {
 public:
     explicit CSkinModelCollectionItem(ISkinModel& parent);
-    ~CSkinModelCollectionItem() override;
+    ~CSkinModelCollectionItem() override { Disconnect(); }
 
-    CSkinModel& GetModel() { return *m_model; }
-
-    /// Takes the item's objects out of the parent model too.
-    void Disconnect() override;
-
-    /// For items whose objects others may have found by name, such as links of the skin. When the item goes, the parent model
-    /// then keeps the objects, disconnected, until it is cleared.
-    void KeepObjects() { m_keepObjects = true; }
+    CSkinModel& GetModel() { return m_model; }
 
 private:
-    ISkinModel& m_parent;
-    std::unique_ptr<CSkinModel> m_model;
-    bool m_keepObjects = false;
+    void DisconnectContent() override { m_model.DisconnectAll(); }
+
+    CSkinModel m_model;
 };
 
 }

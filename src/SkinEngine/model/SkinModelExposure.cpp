@@ -2,71 +2,68 @@
 
 #include <algorithm>
 #include <cstring>
+#include <string_view>
 
 namespace Nexel::AppEngine {
 namespace {
 
-// A name comes with all its beginnings, and every pattern is tried on every name that is asked for. No skin needs more than this.
-constexpr std::size_t kLargestSize = 32 << 20;
-constexpr std::size_t kEntrySize = 64;
-constexpr std::size_t kMostPatterns = 4096;
-
-bool MatchesPattern(const char* name, const char* pattern) {
+bool MatchesPattern(const char* name, std::string_view pattern) {
     // After a mismatch only the last "*" needs to take in more: what the ones before it matched can stay.
-    const char* lastStar = nullptr;
+    std::size_t position = 0, afterStar = 0;
     const char* resume = nullptr;
     while (*name) {
-        if (*pattern == '*') {
-            lastStar = pattern++;
+        if (position < pattern.size() && pattern[position] == '*') {
+            afterStar = ++position;
             resume = name;
-        } else if (*pattern == *name) {
-            ++pattern;
+        } else if (position < pattern.size() && pattern[position] == *name) {
+            ++position;
             ++name;
-        } else if (lastStar) {
-            pattern = lastStar + 1;
+        } else if (resume) {
+            position = afterStar;
             name = ++resume;
         } else {
             return false;
         }
     }
-    while (*pattern == '*')
-        ++pattern;
-    return !*pattern;
+    return pattern.find_first_not_of('*', position) == pattern.npos;
+}
+
+/// Those before its first "*" are names.
+bool MatchesBeginning(const char* name, std::string_view pattern) {
+    const std::size_t star = pattern.find('*');
+    if (!std::string_view(name).starts_with(pattern.substr(0, star)))
+        return false;
+    for (std::size_t end = pattern.find('.', star); end != pattern.npos; end = pattern.find('.', end + 1))
+        if (MatchesPattern(name, pattern.substr(0, end)))
+            return true;
+    return false;
 }
 
 }
 
 void CSkinModelExposure::Expose(const char* name) {
-    if (!name)
+    if (!name || !*name)
         return;
-    const Core::CCharString whole(name);
-    for (const char* end = name; *name && m_size < kLargestSize; ++end) {
-        if (*end && *end != '.')
-            continue;
-        Core::CCharString part;
-        part.SetLeft(whole, static_cast<int>(end - name));
-        const bool added = part.Find('*') >= 0 ? m_patterns.size() < kMostPatterns && m_patterns.insert(part).second
-                                               : !part.IsEmpty() && m_names.emplace(part, true).second;
-        if (added)
-            m_size += kEntrySize + static_cast<std::size_t>(part.GetLength());
-        if (!*end)
-            break;
-    }
+    const std::string text = std::string(name) + '.';
+    m_names.insert(text);
+    if (std::strchr(name, '*'))
+        m_patterns.insert(text);
 }
 
 bool CSkinModelExposure::IsExposed(const char* name) const {
     if (!name)
         return false;
-    if (Core::FindText(m_names, name) != m_names.end())
+    const std::string beginning = std::string(name) + '.';
+    const auto next = m_names.lower_bound(beginning);
+    if (*name && next != m_names.end() && next->starts_with(beginning))
         return true;
     return std::any_of(m_patterns.begin(), m_patterns.end(),
-                       [name](const Core::CCharString& pattern) { return MatchesPattern(name, pattern.GetString()); });
+                       [name](const std::string& pattern) { return MatchesBeginning(name, pattern); });
 }
 
 void CSkinModelExposure::Clear() {
     m_names.clear();
     m_patterns.clear();
-    m_size = 0;
 }
 
 }

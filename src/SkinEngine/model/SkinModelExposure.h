@@ -1,14 +1,12 @@
 #pragma once
 
-#include <cstddef>
 #include <set>
+#include <string>
 
-#include "core/TextMap.h"
 #include "SkinEngine/model/ISkinModelExposure.h"
 
 namespace Nexel::AppEngine {
 
-/// It takes no more names once it is larger than any skin needs.
 class CSkinModelExposure : public ISkinModelExposure {
 public:
     void Expose(const char* name) override;
@@ -16,9 +14,9 @@ public:
     void Clear();
 
 private:
-    Core::TTextMap<bool> m_names;
-    std::set<Core::CCharString> m_patterns;
-    std::size_t m_size = 0;
+    // Each with a dot at its end. It stands for its beginnings too, up to any of its dots.
+    std::set<std::string> m_names;
+    std::set<std::string> m_patterns;
 };
 
 }

@@ -33,6 +33,8 @@ public:
     virtual void RemoveAllChildren() = 0;
     /// Above all its siblings.
     virtual void BringChildToFront(ILightWidget& child) = 0;
+    /// Directly below one that lies below it now.
+    virtual void LowerChild(ILightWidget& child, ILightWidget& sibling) = 0;
     /// From the lowest to the topmost. The caller deletes the iterator.
     virtual Containers::I2WaysIterator<ILightWidget>* GetChildren() const = 0;
 

@@ -499,6 +499,14 @@ void CLightWidget::BringChildToFront(ILightWidget& child) {
     child.Invalidate();
 }
 
+void CLightWidget::LowerChild(ILightWidget& child, ILightWidget& sibling) {
+    const auto found = FindChild(&child), place = FindChild(&sibling);
+    if (found == m_children.end() || place > found)
+        return;
+    std::rotate(place, found, found + 1);
+    child.Invalidate();
+}
+
 Containers::I2WaysIterator<ILightWidget>* CLightWidget::GetChildren() const {
     return new Containers::TStd2WaysIterator<ILightWidget, const std::vector<SChild>, SGetWidget>(m_children);
 }

@@ -60,6 +60,7 @@ public:
     bool RemoveChild(ILightWidget* child) override;
     void RemoveAllChildren() override;
     void BringChildToFront(ILightWidget& child) override;
+    void LowerChild(ILightWidget& child, ILightWidget& sibling) override;
     Containers::I2WaysIterator<ILightWidget>* GetChildren() const override;
     using ILightWidget::GetGraphics;
     Graphics::I2DGraphics& GetRecursiveGraphics() override;

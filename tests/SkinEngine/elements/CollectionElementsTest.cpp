@@ -1,3 +1,5 @@
+#include <random>
+
 #include "tests/SkinEngine/elements/SkinFixture.h"
 
 namespace Nexel::AppEngine {
@@ -14,17 +16,16 @@ TEST_F(Skin, PutsItemsInTheirPlace) {
             <WIDGET width="2" height="1"/>
         </ROW>)"),
               "");
-    // The widgets of items lie above the others.
-    EXPECT_EQ(Describe(), "73x1: 0,0 1x1 71,0 2x1 1,0 10x1 11,0 10x1 21,0 20x1 41,0 30x1");
+    EXPECT_EQ(Describe(), "73x1: 0,0 1x1 1,0 10x1 11,0 10x1 21,0 20x1 41,0 30x1 71,0 2x1");
     SetNumber("a.count", 3);
-    EXPECT_EQ(Describe(), "83x1: 0,0 1x1 81,0 2x1 1,0 10x1 11,0 10x1 31,0 20x1 51,0 30x1 21,0 10x1");
+    EXPECT_EQ(Describe(), "83x1: 0,0 1x1 1,0 10x1 11,0 10x1 21,0 10x1 31,0 20x1 51,0 30x1 81,0 2x1");
     SetNumber("b.count", 0);
     SetNumber("a.count", 1);
-    EXPECT_EQ(Describe(), "13x1: 0,0 1x1 11,0 2x1 1,0 10x1");
+    EXPECT_EQ(Describe(), "13x1: 0,0 1x1 1,0 10x1 11,0 2x1");
     SetNumber("a.count", 0);
     SetNumber("b.count", 1);
     SetNumber("a.count", 1);
-    EXPECT_EQ(Describe(), "63x1: 0,0 1x1 61,0 2x1 11,0 20x1 31,0 30x1 1,0 10x1");
+    EXPECT_EQ(Describe(), "63x1: 0,0 1x1 1,0 10x1 11,0 20x1 31,0 30x1 61,0 2x1");
 }
 
 TEST_F(Skin, GivesItemsRowsAndStyles) {
@@ -34,11 +35,86 @@ TEST_F(Skin, GivesItemsRowsAndStyles) {
             <TABLE_ROW height="3"><WIDGET width="3" height="3"/></TABLE_ROW>
         </TABLE>)"),
               "");
-    EXPECT_EQ(Describe(), "7x13: 2,10 3x3 0,0 7x5 0,5 7x5");
+    EXPECT_EQ(Describe(), "7x13: 0,0 7x5 0,5 7x5 2,10 3x3");
     SetNumber("a.count", 1);
-    EXPECT_EQ(Describe(), "7x8: 2,5 3x3 0,0 7x5");
+    EXPECT_EQ(Describe(), "7x8: 0,0 7x5 2,5 3x3");
     SetNumber("a.count", 3);
-    EXPECT_EQ(Describe(), "7x18: 2,15 3x3 0,0 7x5 0,5 7x5 0,10 7x5");
+    EXPECT_EQ(Describe(), "7x18: 0,0 7x5 0,5 7x5 0,10 7x5 2,15 3x3");
+}
+
+/// Whatever the order in which the counts have changed, the skin is that which has the items written out.
+TEST_F(Skin, BuildsItemsAsIfWrittenInPlace) {
+    const std::pair<std::string, std::string> containers[] = {{"ROW", "CELL"}, {"LAYER_STACK", "CELL"}, {"TABLE", "TABLE_ROW"}};
+    for (const auto& [container, line] : containers) {
+        const auto widget = [&line](int size) {
+            return "<" + line + "><WIDGET width='" + std::to_string(size) + "' height='1'/></" + line + ">";
+        };
+        const auto inner = [&](const std::string& name, int size) {
+            return "<COLLECTION id='$item_id$." + name + "' item_name='inner'>" + widget(size) + "</COLLECTION>";
+        };
+        const auto load = [&](const std::string& items) {
+            EXPECT_EQ(Load("<MODEL><EXPOSED_OBJECTS object_ids='*'/></MODEL><" + container + ">" + widget(1) + items + widget(6) +
+                           "</" + container + ">"),
+                      "");
+        };
+        std::mt19937 random(1);
+        for (int round = 0; round < 10; ++round) {
+            load("<COLLECTION id='a'>" + inner("x", 2) + widget(3) + inner("y", 4) + "</COLLECTION><COLLECTION id='b'>" +
+                 inner("x", 5) + "</COLLECTION>");
+            const std::string names[] = {"a", "b", "a[0].x", "a[0].y", "a[1].x", "a[1].y", "b[0].x", "b[1].x"};
+            for (int step = 0; step < 40; ++step)
+                if (auto* collection = Find<DataModel::ICollection>(names[random() % 8]))
+                    collection->SetCount(std::min<int>(random() % 5, 2));
+            const std::string built = Describe();
+
+            const auto repeat = [&](const std::string& name, auto write) {
+                std::string text;
+                for (int index = 0; index < Find<DataModel::ICollection>(name)->GetCount(); ++index)
+                    text += write(name + "[" + std::to_string(index) + "]");
+                return text;
+            };
+            const auto widgets = [&](const std::string& name, int size) { return repeat(name, [&](auto) { return widget(size); }); };
+            load(repeat("a", [&](auto item) { return widgets(item + ".x", 2) + widget(3) + widgets(item + ".y", 4); }) +
+                 repeat("b", [&](auto item) { return widgets(item + ".x", 5); }));
+            EXPECT_EQ(built, Describe()) << container << " " << round;
+        }
+    }
+}
+
+TEST_F(Skin, LeavesClicksToWhatLiesAboveItems) {
+    for (const std::string view : {"false", "true"}) {
+        const std::string button = "<INVISIBLE_PARAM_BUTTON width='10' height='10' system_widget='" + view + "' param_id=";
+        EXPECT_EQ(Load(std::string(kCounts) + "<MODEL><PARAM id='below' max='1'/><PARAM id='above' max='1'/></MODEL><LAYER_STACK>" +
+                       "<COLLECTION id='a' count='1'>" + button + "'below'/></COLLECTION>" + button + "'above'/></LAYER_STACK>"),
+                  "");
+        for (const int count : {1, 3}) {
+            SetNumber("a.count", count);
+            SetNumber("above", 0);
+            driver.Click(window.GetNativeHandle(), 5, 5);
+            EXPECT_EQ(GetNumber("above"), 1.0) << view << count;
+            EXPECT_EQ(GetNumber("below"), 0.0) << view << count;
+        }
+    }
+}
+
+TEST_F(Skin, DeletesItemsThatHaveGone) {
+    EXPECT_EQ(Load(std::string(kCounts) + R"(
+        <MODEL><PARAM id="p" max="9"/><CURVE id="c"/><PARAM_LINK from="p" to="a[1].text.opacity"/></MODEL>
+        <COLLECTION id="a" count="3"><WIDGET>
+            <MODEL><PARAM id="$item_id$.x" exposed="true"/><CURVE_FROM_PARAM_OVER_TIME id="$item_id$.h" param_id="p" exposed="true"/></MODEL>
+            <PARAM_TEXT id="$item_id$.text" param_id="$item_id$.x"/>
+            <COLLECTION id="$item_id$.b" count="2" item_name="inner"><PARAM_TEXT_EDIT_BOX param_id="$item_id$.x"/></COLLECTION>
+        </WIDGET></COLLECTION>)"),
+              "");
+    for (int sweep = 0; sweep < 3; ++sweep) {
+        const std::weak_ptr<const void> item = DataModel::HoldObject(data.GetModel().GetObjects().GetObject("a[2].x"));
+        SetNumber("a.count", 1);
+        EXPECT_EQ(timers.GetPeriods().size(), 1u);
+        thread.RunPosted();
+        EXPECT_TRUE(item.expired());
+        SetNumber("p", sweep);
+        SetNumber("a.count", 3);
+    }
 }
 
 /// Each item has its objects, which the rest of the skin can use.
@@ -96,11 +172,20 @@ TEST_F(Skin, ReportsFaultyItemsOnce) {
     EXPECT_EQ(TakeMessages(), "");
 }
 
-TEST_F(Skin, StopsReportingAfterAFewCollections) {
-    for (int box = 0; box < 3; ++box)
+TEST_F(Skin, ReportsEachFaultOfItems) {
+    for (int box = 0; box < 6; ++box)
         driver.AnswerAlert("OK");
-    EXPECT_EQ(Load("<REPEAT count='50'><COLLECTION id='c$index$'><PARAM_TEXT param_id='missing'/></COLLECTION></REPEAT>"), "");
-    EXPECT_EQ(driver.GetShown().size(), 3u);
+    EXPECT_EQ(Load("<REPEAT count='20'><VARIABLE id='fault' formula='min($index$,5)' override='true'/>"
+                   "<COLLECTION id='c$index$' count='2'><PARAM_TEXT param_id='missing$fault$'/></COLLECTION></REPEAT>"),
+              "");
+    ASSERT_EQ(driver.GetShown().size(), 6u);
+    EXPECT_NE(driver.GetShown()[5].find("missing5: Unknown identifier"), std::string::npos);
+}
+
+TEST_F(Skin, RefusesItemsThatDoNotFit) {
+    parser.SetLargestSkin(1 << 20);
+    EXPECT_EQ(Load("<COLLECTION id='a' count='200'><WIDGET width='1' height='1'/></COLLECTION>"),
+              "E a: 200 items are more content than a skin can have.\nE Fatal error: skin parsing failed");
 }
 
 TEST_F(Skin, LetsAnItemRemoveItselfByAClick) {

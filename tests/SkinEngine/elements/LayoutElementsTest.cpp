@@ -71,6 +71,7 @@ TEST_F(Skin, SurvivesHugeLayouts) {
         EXPECT_EQ(Load(skin), "") << skin.substr(0, 100);
         EXPECT_LE(std::max(window.GetSize().width, window.GetSize().height), 8192);
     }
+    parser.SetLargestSkin(8 << 20);
     EXPECT_NE(Load("<REPEAT count='100000'><ROW/></REPEAT>").find("there is more content than a skin can have."), std::string::npos);
 }
 

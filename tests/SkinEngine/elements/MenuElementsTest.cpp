@@ -82,13 +82,20 @@ TEST_F(SkinMenus, ListFiles) {
     const std::string first = Find<DataModel::ICaptureString>("name")->GetValue();
     SetNumber("files.selected_file_index", 0);
     EXPECT_NE(Find<DataModel::ICaptureString>("name")->GetValue(), first);
-    SetNumber("files.selected_file_index", 7);
+    for (const double none : {2.0, 99.0, -2.0, double(NAN)}) {
+        SetNumber("files.selected_file_index", none);
+        EXPECT_EQ(GetNumber("files.selected_file_index"), 0.0) << none;
+        EXPECT_STREQ(Find<DataModel::ICaptureString>("name")->GetValue(), "five") << none;
+    }
 
-    // A folder that holds itself comes to an end.
+    // Links lead to no folder twice, and the next one is still listed.
+    fs::create_directory_symlink(folder, folder / "again");
+    fs::create_directory_symlink(folder / "bank", folder / "alias");
     EXPECT_EQ(Load(std::string(kModel) + "<WIDGET width='100' height='50'><FILE_SELECT_MENU id='files' directories='" +
-                   folder.string() + "' file_types='*.wav;.*;x'/></WIDGET>"),
+                   folder.string() + ";" + (folder / "bank/deep").string() + "' file_types='*.wav;.*;x'/></WIDGET>"),
               "");
-    EXPECT_GT(Find<DataModel::ICaptureParam>("files.selected_file_index")->GetInfo().GetMax(), 4.0);
+    EXPECT_EQ(Choose("files.Popup", ""), "bank|one|two|five|four");
+    EXPECT_EQ(Find<DataModel::ICaptureParam>("files.selected_file_index")->GetInfo().GetMax(), 6.0);
     fs::remove_all(folder);
 }
 

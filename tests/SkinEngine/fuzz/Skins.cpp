@@ -55,6 +55,7 @@ extern "C" int LLVMFuzzerTestOneInput(const unsigned char* bytes, std::size_t si
     CoreUtilities::CMemMessageLog log;
     CSkinModel model(timers, thread, &log);
     CSkinParser parser(log);
+    parser.SetLargestSkin(16 << 20);
     CSkinModelFactory factory(log, parser, model);
     factory.ParseText(text.c_str(), size % 2 == 0);
     for (double value : {1.0, 3.0, 0.0}) {

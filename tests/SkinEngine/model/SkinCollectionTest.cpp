@@ -2,7 +2,6 @@
 
 #include "SkinEngine/model/SkinCollection.h"
 #include "TestItemFactory.h"
-#include "datamodel/CaptureParamLink.h"
 #include "tests/datamodel/EventCounter.h"
 
 namespace Nexel::AppEngine {
@@ -14,11 +13,13 @@ class SkinCollection : public CModelTest {
 protected:
     template <class T>
     void Fill(T& collection) {
-        collection.SetItemFactory(std::make_unique<CTestItemFactory>(model, events));
+        collection.SetItemFactory(std::unique_ptr<CTestItemFactory>(factory = new CTestItemFactory(model, events)));
     }
     std::string Take() { return std::exchange(events, ""); }
 
     std::string events;
+    /// The last one.
+    CTestItemFactory* factory = nullptr;
 };
 
 TEST_F(SkinCollection, BuildsAndRemovesAtItsEnd) {
@@ -47,11 +48,6 @@ TEST_F(SkinCollection, BuildsAndRemovesAtItsEnd) {
     EXPECT_EQ(knobs.GetCount(), 0);
     EXPECT_TRUE(GetNames(model.GetObjects()).empty());
     knobs.GetCountChangingEvent().RemoveListener(&changing);
-
-    // Nothing that a skin shows: a damaged state or a script asks for it.
-    CSkinCollection many("many");
-    many.SetCount(2147483647);
-    EXPECT_EQ(many.GetCount(), 10000);
 }
 
 TEST_F(SkinCollection, TakesCountsThatAreSetMeanwhile) {
@@ -98,15 +94,16 @@ TEST_F(SkinCollection, ForEachFollowsItsSmallestSource) {
     EXPECT_EQ(rows.GetCount(), 1);
 }
 
-/// Those in items that have gone are kept, disconnected.
-TEST_F(SkinCollection, MakesRoomForOthersWhenDisconnected) {
-    CSkinCollection first("a"), second("b"), third("c");
-    for (CSkinCollection* each : {&first, &second, &third})
-        each->SetCount(10000);
-    EXPECT_EQ(third.GetCount(), 0);
-    first.Disconnect();
-    third.SetCount(10000);
-    EXPECT_EQ(third.GetCount(), 10000);
+TEST_F(SkinCollection, ForEachBuildsAgainWhatItLetGoOfInVain) {
+    CSkinCollection a("a");
+    Fill(a);
+    a.SetCount(2);
+    CEventCounter undo(a.GetCountChangedEvent(), [&] { a.SetCount(2); });
+    CForEachSkinCollection rows("rows");
+    Fill(rows);
+    rows.AddSource("a", a);
+    a.SetCount(1);
+    EXPECT_EQ(GetNames(model.GetObjects()), (std::set<std::string>{"a[0]", "a[1]", "rows[0]", "rows[1]"}));
 }
 
 TEST_F(SkinCollection, BuildsOneItemOnTrial) {
@@ -141,26 +138,38 @@ TEST_F(SkinCollection, AnItemTakesOnlyItsOwnObjectsAway) {
     EXPECT_EQ(GetNumber("knobs[0]"), 0);
 }
 
-// The model's links keep the objects that they were given by name, whatever happens to the item.
-TEST_F(SkinCollection, LinksOutliveTheItemsThatTheyName) {
-    CSkinModelCollectionItem* item = new CSkinModelCollectionItem(model);
-    auto* source = new Objects::CCaptureParam;
-    source->GetWritableInfo().SetMax(10);
-    item->GetModel().AddEditableParam("source", source, nullptr, true);
-    item->KeepObjects();
-    Objects::CCaptureParam* target = AddGain("target");
-    auto* link = new Objects::CCaptureParamLink;
-    link->SetSource(source);
-    link->SetTarget(target);
-    link->SetEnabled(true);
-    model.AddConnection(link, true);
-    model.SetEnabled(true);
-    source->SetValue(3);
-    EXPECT_EQ(target->GetValue(), 3);
-    delete item;
-    source->SetValue(4);
-    EXPECT_EQ(target->GetValue(), 4);
-    model.Clear();
+TEST_F(SkinCollection, DeletesRemovedItemsWhenNobodyNeedsThem) {
+    CSkinCollection knobs("knobs");
+    Fill(knobs);
+    knobs.SetCount(2);
+    struct CLiving : Core::IDestroy {
+        Core::CLife life;
+    };
+    const auto watch = [&](int index) {
+        auto* living = new CLiving;
+        factory->GetItem(index)->GetModel().AddDestroyable(living);
+        return Core::CLifeWatch(living->life);
+    };
+    const Core::CLifeWatch first = watch(0), second = watch(1);
+    CObjectHold hold = HoldObject(model.GetObjects().GetObject("knobs[0]"));
+
+    knobs.SetCount(0);
+    {
+        const CRemovedItems::CWait dialog;
+        thread.RunPosted();
+        timers.Advance(1000);
+    }
+    EXPECT_FALSE(second.IsOver());
+    timers.Advance(1000);
+    EXPECT_TRUE(second.IsOver());
+    EXPECT_FALSE(first.IsOver());
+    EXPECT_TRUE(timers.GetPeriods().empty());
+
+    hold.reset();
+    knobs.SetCount(1);
+    knobs.SetCount(0);
+    thread.RunPosted();
+    EXPECT_TRUE(first.IsOver());
 }
 
 }
