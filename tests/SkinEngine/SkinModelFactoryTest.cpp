@@ -667,18 +667,21 @@ TEST_F(SkinModelFactory, BuildsLargeCollectionsInEachInstance) {
     EXPECT_TRUE(Exists("c[2047].b3"));
     model.Clear();
 
+    // Each takes most of what it may.
+    parser.SetLargestSkin(4 << 20);
     const std::string content = "<COLLECTION id='c' persistent='true'><PARAM id='$item_id$' max='9' persistent='true'/></COLLECTION>";
     EXPECT_EQ(Parse(content, true), "");
-    Set("c.count", 10500);
-    Set("c[10499]", 4);
+    Set("c.count", 600);
+    Set("c[599]", 4);
     Serialization::CMemDataObject document;
     ASSERT_TRUE(model.Serialize(document));
 
     CSkinModel other(timers, thread, &log);
     CSkinParser otherParser(log);
+    otherParser.SetLargestSkin(4 << 20);
     ASSERT_TRUE(CSkinModelFactory(log, otherParser, other).ParseText(("<MODEL>" + content + "</MODEL>").c_str(), true));
     EXPECT_TRUE(other.DeSerialize(document));
-    EXPECT_EQ(GetDynamicObject<IConstCaptureParam>(other.GetObjects(), "c[10499]")->GetValue(), 4);
+    EXPECT_EQ(GetDynamicObject<IConstCaptureParam>(other.GetObjects(), "c[599]")->GetValue(), 4);
 }
 
 TEST_F(SkinModelFactory, ReportsCollectionsThatDoNotFit) {

@@ -202,7 +202,7 @@ private:
                 m_counts.push_back(item + own + ".count");
                 elements += std::string("<") + tag + " id='" + id + "' item_name='" + own + "' count='" + std::to_string(Pick(3)) +
                             "'" + (follows ? " collection_id='" + source.substr(0, source.size() - 6) + "'>" : ">") +
-                            WriteElements(depth + 1, item + own + "[0].", "$" + own + "$.") + "</" + tag + ">\n";
+                            WriteElements(depth + 1, item + own + "[0].", "$" + own + "$.") + WriteItemLink() + "</" + tag + ">\n";
             } else if (kind < 5) {
                 const char* tag = PickOf({"ROW", "COLUMN", "LAYER_STACK", "TABLE", "TABLE_ROW", "TABLE_ROW", "WIDGET"});
                 names.push_back(item + own + "." + kSettings[Pick(5)]);
@@ -222,6 +222,14 @@ private:
             }
         }
         return elements;
+    }
+
+    /// Of an item: it may hold objects of any other, and remove any, its own too.
+    std::string WriteItemLink() {
+        if (Pick(2))
+            return "";
+        const std::string from = PickName(), to = PickName(Pick(2) ? m_counts : names);
+        return "<PARAM_LINK from='" + from + "' to='" + to + "' formula='min(3," + PickOf(kFormulas) + ")'/>";
     }
 
     std::mt19937 m_random;
