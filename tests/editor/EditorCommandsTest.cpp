@@ -128,8 +128,8 @@ TEST_F(EditorCommands, LoadsPresetsOrSaysWhyNot) {
     EXPECT_EQ(GetGain(), turned);
     EXPECT_TRUE(IsModified());
 
-    Run("PreviousPreset");
-    EXPECT_EQ(GetGain(), 3);
+    Run("NextPreset");
+    EXPECT_EQ(GetGain(), 3) << "past the broken one";
     WritePreset("other.preset", 5);
     driver.ChooseFile(home / "other.preset");
     Run("LoadPreset");
