@@ -338,6 +338,7 @@ protected:
             }
         });
     }
+    bool LeavesWindowsOpen() const { return Is("Restore"); }
     bool Is(const char* what) const { return GetParam() == std::string(what); }
     void ExpectUsable() {
         EXPECT_EQ(AppKit::Application::Get().GetModalWindow(), nullptr);
@@ -348,6 +349,9 @@ protected:
         ASSERT_TRUE(Open());
     }
     void SetUp() override { ASSERT_TRUE(Open()); }
+
+    const std::string kQuestion = "<PARAM id='answer' min='0' max='1' default='0'/><ACTION type='DisplayMessageBox' id='ask' "
+                                  "title='Question' message='Sure?' button0='No' button1='Yes' result_param_id='answer'/>";
 };
 
 TEST_P(EditorInterrupted, InAMenu) {
@@ -433,6 +437,64 @@ TEST_P(EditorInterrupted, InAQuestionOfTheSkin) {
     driver.Click(GetView(), 10, 10);
     EXPECT_EQ(driver.GetShown().size(), 1u);
     ExpectUsable();
+}
+
+TEST_P(EditorInterrupted, InAQuestionThatNoClickHasAsked) {
+    const auto setGain = [&] { instance->params.Get(1).SetValue(5); };
+    const struct {
+        const char* model;
+        std::function<void()> begin;
+    } ways[] = {
+        {"<ACTION_TRIGGER event_id='dsp.input1.value_changed' action_id='ask'/>", setGain},
+        {"<ACTION_TRIGGER event_id='dsp.input1.value_changed' action_id='ask' async='true'/>", setGain},
+        {"<ACTION_TRIGGER event_id='window.loaded.value_changed' action_id='ask'/>", nullptr},
+        {"<TIMER id='timer' refresh_time_ms='500' enabled='true'/>"
+         "<ACTION_TRIGGER event_id='timer.elapsed' action_id='ask' condition_formula='1 - answer'/>",
+         [&] { driver.Wait(0.6); }},
+        {"<PARAM id='step' min='0' max='1' exposed='true'/><ACTION_TRIGGER event_id='step.value_changed' action_id='ask'/>"
+         "<ACTION_TRIGGER event_id='dsp.input1.value_changed' script='step = 1; dsp.input2 = 100;' requires='dsp.input2'/>",
+         setGain},
+        // Beneath the question, the instance is in the middle of restoring a state.
+        {"<ACTION_TRIGGER event_id='zoom.value_changed' action_id='ask' condition_formula='(zoom == 1) * dsp.input1'/>",
+         [&] {
+             setGain();
+             TurnZoom();
+             Run("Undo");
+         }},
+    };
+    for (const auto& way : ways) {
+        SCOPED_TRACE(way.model);
+        WriteSkin("asking.xml", 222, kQuestion + way.model);
+        editor->Close();
+        Restore(WithSkin(home / "asking.xml"));
+        if (way.begin) {
+            ASSERT_TRUE(Open());
+        }
+        Interrupt();
+        driver.AnswerAlert("Yes");
+        way.begin ? way.begin() : void(Open());
+        Settle();
+        EXPECT_EQ(TakeShown(), "Question: Sure?\n");
+        ExpectUsable();
+    }
+}
+
+TEST_P(EditorInterrupted, InAQuestionOfTheAboutWindow) {
+    for (const char* event : {"timer.elapsed", "window.loaded.value_changed"}) {
+        SCOPED_TRACE(event);
+        home.Write("about.xml", "<SKIN width='80' height='60'><MODEL>" + kQuestion +
+                                    "<TIMER id='timer' refresh_time_ms='50' enabled='true'/><ACTION_TRIGGER action_id='ask' "
+                                    "condition_formula='1 - answer' event_id='" +
+                                    event + "'/></MODEL></SKIN>");
+        driver.Then([&] { Settle(); });
+        Interrupt();
+        driver.AnswerAlert("Yes");
+        if (LeavesWindowsOpen())
+            driver.Then([&] { driver.Type(AppKit::kEscape); });
+        Run("DisplayAbout");
+        EXPECT_EQ(TakeShown(), "Question: Sure?\n");
+        ExpectUsable();
+    }
 }
 
 TEST_P(EditorInterrupted, InTheReportOfABrokenSkin) {
