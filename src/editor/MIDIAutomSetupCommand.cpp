@@ -40,10 +40,7 @@ void CCommand::Execute() {
     // The host decides about inputs.
     menu.SetItemEnabled(automation, m_parameter.direction == EMIDIDirection::Output);
 
-    const std::weak_ptr<const void> life = m_life;
     const int chosen = menu.Show(m_owner, position);
-    if (life.expired())
-        return;
     m_gesture.BeginCapture();
     if (chosen == learn)
         ToggleLearning();

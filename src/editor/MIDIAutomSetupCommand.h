@@ -49,8 +49,6 @@ private:
     /// Made when it is opened first.
     std::unique_ptr<CGUIControlSetupDialog> m_dialog;
     Core::TCommand<CMIDIAutomSetupCommand> m_onDialogEditBegun{this, &CMIDIAutomSetupCommand::OnDialogEditBegun};
-    /// Gone with the command: another skin may come while the menu is open.
-    std::shared_ptr<const void> m_life = std::make_shared<char>();
 };
 
 }

@@ -8,6 +8,7 @@
 #include "hosting/PluginFormat.h"
 #include "hosting/vst/VSTPluginPropertyValue.h"
 #include "hosting/WriteWithGesture.h"
+#include "platform/appkit/Teardown.h"
 #include "plugin/GUIConnections.h"
 #include "plugin/IAudioPlugin.h"
 #include "plugin/IAudioProcessor.h"
@@ -89,12 +90,12 @@ void CLoadAudioPluginAction::ReleasePlugin() {
     m_learnMode = false;
     StopLearning();
     RemoveMappedParameters();
-    m_genericEditor.reset();
     if (m_genericGUI) {
         m_genericGUI->Close();
-        m_genericGUI->SetConnections(nullptr);
+        // A command of its skin may be running, and needs the plug-in's parameters.
+        AppKit::Teardown::Request([plugin = m_plugin, gui = std::shared_ptr(std::move(m_genericGUI)),
+                                   editor = std::shared_ptr(std::move(m_genericEditor))] { gui->SetConnections(nullptr); });
     }
-    m_genericGUI.reset();
     if (IsPluginLoaded())
         ListenToParams(false);
     m_plugin.Set(nullptr);

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "core/OpenWithApplication.h"
+#include "editor/WebHost.h"
 #include "gui/IClipboard.h"
 #include "platform/appkit/TabView.h"
 #include "tests/datamodel/EventCounter.h"
@@ -75,9 +76,8 @@ TEST_F(EditorCommands, MainMenuListsWhatThereIs) {
     System::SetOpenProgram((home / "open").c_str());
     for (const char* item : {"User Manual", "Check for Updates", "Get More Skins", "Legal Information"})
         ChooseFromMainMenu(item);
-    EXPECT_EQ(
-        home.Read("opened"),
-        home / "manual.pdf\nhttps://www.tarvelaudio.com/?plugin\nhttps://www.tarvelaudio.com/Skins/?plugin\n" + home / "Legal/\n");
+    const std::string site = std::string("https://") + GetWebHost();
+    EXPECT_EQ(home.Read("opened"), home / "manual.pdf\n" + site + "/?plugin\n" + site + "/Skins/?plugin\n" + home / "Legal/\n");
 }
 
 TEST_F(EditorCommands, PresetsHaveTheNumbersThatMIDISelectsThemBy) {

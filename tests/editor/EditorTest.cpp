@@ -38,6 +38,7 @@ TEST_F(Editor, FollowsItsSkinFromWindowToWindow) {
     EXPECT_EQ(editor->GetNativeView(), nullptr);
     ASSERT_TRUE(Open());
     EXPECT_EQ(GetWidth(), kDefaultWidth);
+    EXPECT_EQ(GetSkin()->GetPosition(), Core::C2DPoint());
     EXPECT_EQ(GetNumber("zoom"), zoom);
 }
 
@@ -322,6 +323,52 @@ TEST_F(Editor, HostCanSaveWhileTheUserIsAskedForASkin) {
     EXPECT_EQ(GetWidth(), kWideWidth);
 }
 
+TEST_F(Editor, CanBeClosedAndOpenedAgainWhileItsSkinAsks) {
+    WriteSkin("Skins/default.xml", kDefaultWidth,
+              "<ACTION type='DisplayMessageBox' id='ask' button0='Yes'/>"
+              "<ACTION_TRIGGER event_id='window.loaded.value_changed' action_id='ask'/>");
+    Create();
+    driver.Then([&] {
+        editor->Close();
+        EXPECT_EQ(editor->GetNativeView(), nullptr);
+        Restore(WithSkin(home / "Skins/wide.xml"));
+        EXPECT_TRUE(Open());
+        EXPECT_EQ(GetWidth(), kDefaultWidth) << "the one that asks is still there";
+    });
+    driver.AnswerAlert("Yes");
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(GUI::GetWidgetOfView(GetView())->GetSize().width, kWideWidth);
+    EXPECT_EQ(GetSkin()->GetPosition(), Core::C2DPoint());
+    TurnGain();
+    EXPECT_NE(GetGain(), 0);
+}
+
+TEST_F(Editor, TakesTheUsersSkinWhenTheOldOneHasItsAnswer) {
+    WriteSkin("Skins/default.xml", kDefaultWidth,
+              "<ACTION type='DisplayMessageBox' id='ask' button0='Yes'/>"
+              "<ACTION_TRIGGER event_id='dsp.input1.value_changed' action_id='OpenMenu'/>"
+              "<ACTION_TRIGGER event_id='dsp.input1.value_changed' action_id='ask'/>");
+    ASSERT_TRUE(Open());
+    driver.ChooseFromMenu("Preset Skin/Wide");
+    driver.Then([&] { EXPECT_EQ(GetWidth(), kDefaultWidth); });
+    driver.AnswerAlert("Yes");
+    instance->params.Get(1).SetValue(5);
+    Settle();
+    EXPECT_EQ(GetWidth(), kWideWidth);
+}
+
+TEST_F(Editor, OutlastsAQuestionInTheMiddleOfUndo) {
+    WriteSkin("Skins/default.xml", kDefaultWidth,
+              "<ACTION type='DisplayMessageBox' id='ask' button0='Yes'/>"
+              "<ACTION_TRIGGER event_id='zoom.value_changed' action_id='ask' condition_formula='zoom = 1'/>");
+    ASSERT_TRUE(Open());
+    TurnZoom();
+    driver.Then([&] { instance.reset(); });
+    driver.AnswerAlert("Yes");
+    Run("Undo");
+    EXPECT_FALSE(instance);
+}
+
 /// Whatever waits for the user, the host may meanwhile close the editor, bring another skin, or remove the plug-in.
 class EditorInterrupted : public EditorTest, public testing::WithParamInterface<const char*> {
 protected:
@@ -338,7 +385,6 @@ protected:
             }
         });
     }
-    bool LeavesWindowsOpen() const { return Is("Restore"); }
     bool Is(const char* what) const { return GetParam() == std::string(what); }
     void ExpectUsable() {
         EXPECT_EQ(AppKit::Application::Get().GetModalWindow(), nullptr);
@@ -371,7 +417,7 @@ TEST_P(EditorInterrupted, InAFileDialog) {
     Interrupt();
     driver.ChooseFile("new");
     Run("SavePreset");
-    EXPECT_EQ(std::filesystem::exists(home / "User/Presets/new.preset"), !Is("Delete"));
+    EXPECT_TRUE(std::filesystem::exists(home / "User/Presets/new.preset"));
     ExpectUsable();
 
     WritePreset("a.preset", 3);
@@ -454,13 +500,6 @@ TEST_P(EditorInterrupted, InAQuestionThatNoClickHasAsked) {
         {"<PARAM id='step' min='0' max='1' exposed='true'/><ACTION_TRIGGER event_id='step.value_changed' action_id='ask'/>"
          "<ACTION_TRIGGER event_id='dsp.input1.value_changed' script='step = 1; dsp.input2 = 100;' requires='dsp.input2'/>",
          setGain},
-        // Beneath the question, the instance is in the middle of restoring a state.
-        {"<ACTION_TRIGGER event_id='zoom.value_changed' action_id='ask' condition_formula='(zoom == 1) * dsp.input1'/>",
-         [&] {
-             setGain();
-             TurnZoom();
-             Run("Undo");
-         }},
     };
     for (const auto& way : ways) {
         SCOPED_TRACE(way.model);
@@ -489,7 +528,7 @@ TEST_P(EditorInterrupted, InAQuestionOfTheAboutWindow) {
         driver.Then([&] { Settle(); });
         Interrupt();
         driver.AnswerAlert("Yes");
-        if (LeavesWindowsOpen())
+        if (Is("Restore"))
             driver.Then([&] { driver.Type(AppKit::kEscape); });
         Run("DisplayAbout");
         EXPECT_EQ(TakeShown(), "Question: Sure?\n");
