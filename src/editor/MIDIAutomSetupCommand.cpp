@@ -63,7 +63,7 @@ void CCommand::ToggleLearning() {
         m_learner.reset();
         return;
     }
-    m_learner = std::make_unique<CMIDILearner>(m_lastMessage, m_parameter.setting, true);
+    m_learner = std::make_unique<CMIDILearner>(m_lastMessage, m_parameter.setting, true, &m_gesture);
     StopFollowingDefaults();
     m_parameter.setting.SetMIDIEnabled(true);
 }

@@ -113,6 +113,51 @@ TEST_F(Editor, EachGestureIsOneStepToUndo) {
     EXPECT_EQ(GetGain(), first);
 }
 
+TEST_F(Editor, UndoKeepsAControllerThatWasLearnedBeforeTheLastGesture) {
+    const auto choose = [&](const char* item) {
+        driver.ChooseFromMenu(item);
+        Run("Show_dsp.input0_ControlSetup");
+    };
+    const auto clickLearn = [&] {
+        driver.Wait(0.6);
+        driver.Click(FindButton(GetDialog(), "Learn"));
+    };
+    const auto inMenu = [&] { choose("MIDI Learn"); };
+    const auto inWindow = [&] {
+        choose("Settings...");
+        clickLearn();
+    };
+    const auto closeWindow = [&] { driver.Type(AppKit::kEscape); };
+    const auto reopen = [&] {
+        editor->Close();
+        Open();
+    };
+    const struct {
+        std::function<void()> begin, end;
+    } ways[] = {
+        {inMenu, inMenu},        {inMenu, [] {}},
+        {inMenu, reopen},        {inMenu, [&] { ChooseFromMainMenu("Preset Skin/Wide"); }},
+        {inWindow, closeWindow}, {inWindow, [&] { clickLearn(), closeWindow(); }},
+    };
+    for (const auto& way : ways) {
+        SCOPED_TRACE(&way - ways);
+        Create();
+        ASSERT_TRUE(Open());
+        way.begin();
+        CMIDICCMessage message;
+        message.SetChannel(3);
+        message.SetNumber(20);
+        instance->internals.GetMIDIController().GetLastCCMessage().CopyFrom(message, true);
+        Settle();
+        way.end();
+        TurnGain();
+        ASSERT_NE(GetGain(), 0);
+        Run("Undo");
+        EXPECT_EQ(GetGain(), 0);
+        EXPECT_EQ(std::pair(GetBinding().GetChannel(), GetBinding().GetNumber()), std::pair(3, 20));
+    }
+}
+
 TEST_F(Editor, LeavesNoGestureOpen) {
     const std::function<void()> interruptions[] = {
         [&] { editor->Close(); },
