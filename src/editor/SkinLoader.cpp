@@ -171,8 +171,16 @@ void CSkinLoader::ChangeSkin(const char* path, bool global) {
 }
 
 void CSkinLoader::UseGlobalSkin() {
-    if (!m_choice.UsesGlobalSkin())
-        ChangeSkin(m_choice.GetGlobalSkinFile().GetString(), true);
+    if (m_choice.UsesGlobalSkin())
+        return;
+    const CCharString path = m_choice.GetGlobalSkinFile();
+    if (m_choice.GetSkinFile() == path) {
+        // The session is another one, but not the preset as the user sees it.
+        m_choice.SetSkin(path.GetString(), true);
+        m_stateChange.Notify();
+    } else {
+        ChangeSkin(path.GetString(), true);
+    }
 }
 
 void CSkinLoader::SaveAsGlobalSkin() {

@@ -227,6 +227,18 @@ TEST_F(EditorCommands, ChoosesSkins) {
     EXPECT_THAT(home.Read("global.pref"), HasSubstr("Skins/wide.xml"));
 }
 
+TEST_F(EditorCommands, UsingTheGlobalSkinModifiesNothingWhenItIsTheOneShown) {
+    Create();
+    Restore(WithSkin(home / "Skins/default.xml"));
+    ASSERT_TRUE(Open());
+    CEventCounter changed(editor->GetStateChangeEvent());
+    ChooseFromMainMenu("Preset Skin/Use Global Skin");
+    EXPECT_FALSE(IsModified());
+    EXPECT_FALSE(IsEnabled("Undo"));
+    EXPECT_THAT(Save(), HasSubstr("useDefault=\"1\""));
+    EXPECT_GT(changed.Take(), 0) << "the session has to be saved";
+}
+
 TEST_F(EditorCommands, PresetSettingsCountOnlyAfterOk) {
     ASSERT_TRUE(Open());
     const auto editBinding = [&] {
