@@ -106,7 +106,11 @@ void CLoadAudioPluginAction::ReleasePlugin() {
 }
 
 void CLoadAudioPluginAction::CloseEditorForGood() {
-    m_editorWindow.reset();
+    if (m_editorWindow) {
+        m_editorWindow->SetEditor(nullptr, nullptr, nullptr);
+        // It may be in the middle of opening a skin that has a question for the user.
+        AppKit::Teardown::Request([window = std::shared_ptr(std::move(m_editorWindow))] {});
+    }
     for (const CParamLink& position : {m_horizontalPosition, m_verticalPosition})
         if (position)
             WriteWithGesture(*position.object, kNoPosition);
@@ -237,7 +241,8 @@ void CLoadAudioPluginAction::OpenEditorWindow() {
     m_movesWindow = true;
     m_editorWindow->SetEditor(GetPluginEditor(), &GetPlugin()->GetProductInfo(), m_widget->GetOwningWindow());
     PlaceEditorWindow();
-    m_editorWindow->Show(IsAlive());
+    if (m_editorWindow)
+        m_editorWindow->Show(IsAlive());
     m_movesWindow = false;
 }
 

@@ -563,6 +563,24 @@ TEST_P(EditorInterrupted, InAQuestionThatNoClickHasAsked) {
     }
 }
 
+TEST_P(EditorInterrupted, InAQuestionOfASkinThatIsClosing) {
+    home.Write("asking.xml", "<SKIN><MODEL>" + kQuestion +
+                                 "<ACTION_TRIGGER event_id='dsp.input1.value_changed' action_id='ask'/>"
+                                 "</MODEL><PARAM_TEXT_EDIT_BOX param_id='dsp.input1' width='80' height='20'/></SKIN>");
+    Restore(WithSkin(home / "asking.xml"));
+    Settle();
+    driver.DoubleClick(Find<AppKit::TextField>(GetView()).at(0), 5, 5);
+    driver.Type("3");
+    Interrupt();
+    driver.AnswerAlert("Yes");
+    editor->Close();
+    Settle();
+    EXPECT_EQ(TakeShown(), "Question: Sure?\n");
+    if (Is("Restore"))
+        Open();
+    ExpectUsable();
+}
+
 TEST_P(EditorInterrupted, InAQuestionOfTheAboutWindow) {
     for (const char* event : {"timer.elapsed", "window.loaded.value_changed"}) {
         SCOPED_TRACE(event);
