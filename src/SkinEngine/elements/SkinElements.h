@@ -64,6 +64,7 @@ void EndWidgetElement(CSkinUIElementsHandler& handler);
 
 constexpr int kMaxPixels = 8192;
 
+int ClampPixels(int value);
 /// Sizes, distances and positions, up to `kMaxPixels` in both directions.
 int GetPixelsAttribute(const CAttributes& attributes, const char* name, int usual);
 /// Width and height: `usual` for each that is missing.
