@@ -2,6 +2,7 @@
 
 #include "graphics/GraphicResourcesManager.h"
 #include "graphics/IBitmap.h"
+#include "graphics/ImageGraphics.h"
 #include "SkinEngine/SkinParser.h"
 #include "SkinEngine/elements/SkinElements.h"
 
@@ -32,6 +33,11 @@ SSkinImage ReadImageAttribute(CSkinUIElementsHandler& handler, const CAttributes
     else if (result.hasAlpha)
         result.mask.reset(resources.GetAlphaMaskBitmap(path->GetString()));
     return result;
+}
+
+Graphics::EDrawMode GetDrawModeAttribute(const CAttributes& attributes) {
+    using Graphics::EDrawMode;
+    return IsOn(attributes, "stretch") ? EDrawMode::Stretch : IsOn(attributes, "repeat") ? EDrawMode::Repeat : EDrawMode::Normal;
 }
 
 }

@@ -108,7 +108,7 @@ bool BeginImageGroupBox(CHandler& handler, const CAttributes& attributes) {
         ++index;
     }
     if (IsOn(attributes, "stretch"))
-        graphics.SetDrawMode(2);
+        graphics.SetDrawMode(Graphics::EDrawMode::Stretch);
     const auto size = FollowContent(GetSizeAttributes(attributes));
     graphics.SetSize(size.size);
     return handler.AttachWidget(std::move(box), attributes, false, size);

@@ -26,6 +26,7 @@ class CSurfaceViewer;
 namespace Nexel::Graphics {
 class CTextDrawer;
 class IFont;
+enum class EDrawMode;
 }
 
 namespace Nexel::GUI::Widgets {
@@ -125,6 +126,9 @@ struct SSkinImage {
 /// The file is found by the parts of the attribute's name, as CSkinParser says.
 SSkinImage ReadImageAttribute(CSkinUIElementsHandler& handler, const CAttributes& attributes,
                               const std::vector<const char*>& nameParts);
+
+/// By "stretch" and "repeat"; stretching wins.
+Graphics::EDrawMode GetDrawModeAttribute(const CAttributes& attributes);
 
 /// The images of one widget's states: {"image"} with "_hover" and so on. Calls `use(state, image)` for each.
 template <class Use>

@@ -41,7 +41,7 @@ std::unique_ptr<Graphics::I2DGraphics> ReadBackground(CSkinUIElementsHandler& ha
         auto picture = std::make_unique<Graphics::CImageGraphics>();
         image.Use([&](auto&&... arguments) { picture->SetImage(arguments...); },
                   [&](auto&&... arguments) { picture->SetAlphaImage(arguments...); });
-        picture->SetDrawMode(IsOn(attributes, "stretch") ? 2 : IsOn(attributes, "repeat") ? 1 : 0);
+        picture->SetDrawMode(GetDrawModeAttribute(attributes));
         return picture;
     }
     if (HasText(attributes, "background_color"))

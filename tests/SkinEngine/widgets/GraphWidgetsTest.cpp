@@ -260,7 +260,7 @@ TEST_F(GraphWidgets, FrameWithNinePictures) {
     EXPECT_EQ(index(79, 21), 2);
     EXPECT_EQ(index(50, 40), 4);
     EXPECT_EQ(index(79, 59), 8);
-    box.GetGraphics().SetDrawMode(2);
+    box.GetGraphics().SetDrawMode(Graphics::EDrawMode::Stretch);
     EXPECT_EQ(index(50, 59), 7);
 }
 
