@@ -15,8 +15,8 @@ bool IsResetKeyDown(int resetModifierKey, const GUI::IMouseEvent& event) {
 }
 
 int CParamMouseControl::SAxis::GetPixelRange() const {
-    const int range = pixelRange > 0 ? pixelRange : getNaturalRange ? getNaturalRange() : kKnobRange;
-    return std::max(range, 1);
+    const int range = pixelRange > 0 ? pixelRange : getNaturalRange ? getNaturalRange() : 0;
+    return range > 0 ? range : kKnobRange;
 }
 
 CParamMouseControl::~CParamMouseControl() {

@@ -96,6 +96,9 @@ TEST_F(GraphWidgets, DrawCurves) {
     graphics.SetBarGraph(true);
     graph.GetViewer().GetXConfig().SetPositionsCount(5);
     EXPECT_TRUE(isAt(5, 95) && isAt(5, 0) && !isAt(25, 95) && isAt(25, 70) && isAt(45, 0) && !isAt(90, 10));
+    graph.GetViewer().GetYConfig().SetReverse(true);
+    EXPECT_TRUE(isAt(5, 5) && isAt(5, 100) && !isAt(25, 5) && isAt(25, 30) && isAt(45, 100) && !isAt(90, 90))
+        << "hanging from the minimum";
 }
 
 TEST_F(GraphWidgets, DrawOneCurveOverAnother) {
