@@ -1,7 +1,6 @@
 // Cells, and their place in the one around them.
 
 #include <algorithm>
-#include <cstring>
 
 #include "gui/layout/GroupLayoutCell.h"
 #include "SkinEngine/elements/SkinElements.h"
@@ -124,22 +123,8 @@ bool ApplyLayoutOptions(CSkinUIElementsHandler& handler, Layout::ILayoutCell& ce
         options->SetHPosition(GetPixelsAttribute(attributes, "h_position", 0));
     if (attributes.GetAttribute("v_position"))
         options->SetVPosition(GetPixelsAttribute(attributes, "v_position", 0));
-    const auto getShare = [&](const char* name, float usual) {
-        const char* text = attributes.GetAttribute(name);
-        if (!text || !*text || text[std::strlen(text) - 1] != '%')
-            return usual;
-        return static_cast<float>(GetRealAttribute(attributes, name, usual * 100.0, -100.0, 1000.0) / 100.0);
-    };
-    options->SetWidth(getShare("width", options->GetWidth()));
-    options->SetHeight(getShare("height", options->GetHeight()));
-    if (options->GetWidth() > 1.0f || options->GetHeight() > 1.0f) {
-        // Such cells within each other would multiply their sizes without end.
-        const auto limit = [](const C2DSize& given, int usual) {
-            return C2DSize(given.width < 0 ? usual : given.width, given.height < 0 ? usual : given.height);
-        };
-        cell.SetMinimumSize(limit(cell.GetMinimumSize(), 0));
-        cell.SetMaximumSize(limit(cell.GetMaximumSize(), kMaxPixels));
-    }
+    options->SetWidth(GetShareAttribute(attributes, "width"));
+    options->SetHeight(GetShareAttribute(attributes, "height"));
     options->SetFlex(static_cast<float>(GetRealAttribute(attributes, "flex", 0.0, 0.0)));
 
     // The options go when the cell loses its place, as it does with the row of another collection's item.

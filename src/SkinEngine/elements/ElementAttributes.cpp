@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <string_view>
 
 #include "SkinEngine/elements/SkinElements.h"
 
@@ -21,11 +22,18 @@ int GetPixelsAttribute(const CAttributes& attributes, const char* name, int usua
     return ClampPixels(GetIntAttribute(attributes, name, usual));
 }
 
+bool IsShare(const CAttributes& attributes, const char* name) {
+    const char* text = attributes.GetAttribute(name);
+    return text && std::string_view(text).ends_with('%');
+}
+
+float GetShareAttribute(const CAttributes& attributes, const char* name) {
+    return IsShare(attributes, name) ? static_cast<float>(GetRealAttribute(attributes, name, -100.0) / 100.0) : -1.0f;
+}
+
 C2DSize GetSizeAttributes(const CAttributes& attributes, int usual) {
-    // A share of the cell around it is no size.
     const auto get = [&](const char* name) {
-        const char* text = attributes.GetAttribute(name);
-        return text && std::strchr(text, '%') ? usual : std::max(GetPixelsAttribute(attributes, name, usual), -1);
+        return IsShare(attributes, name) ? usual : std::max(GetPixelsAttribute(attributes, name, usual), -1);
     };
     return {get("width"), get("height")};
 }

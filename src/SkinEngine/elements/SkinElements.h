@@ -68,7 +68,11 @@ constexpr int kMaxPixels = 8192;
 int ClampPixels(int value);
 /// Sizes, distances and positions, up to `kMaxPixels` in both directions.
 int GetPixelsAttribute(const CAttributes& attributes, const char* name, int usual);
-/// Width and height: `usual` for each that is missing.
+/// Whether it is given in per cent of the cell around the element.
+bool IsShare(const CAttributes& attributes, const char* name);
+/// 0.5 for "50%"; -1 for what is no share.
+float GetShareAttribute(const CAttributes& attributes, const char* name);
+/// Width and height in pixels: `usual` for each that is missing or a share.
 Core::C2DSize GetSizeAttributes(const CAttributes& attributes, int usual = -1);
 /// What is no number, or beyond the limits, counts as the nearest limit; infinity and the like as missing.
 double GetRealAttribute(const CAttributes& attributes, const char* name, double usual, double min = -1e6, double max = 1e6);

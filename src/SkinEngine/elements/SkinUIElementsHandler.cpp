@@ -130,6 +130,8 @@ bool SetUpWidgetCell(CSkinUIElementsHandler& handler, CObjectLayoutCell& cell, c
                      const CSkinUIElementsHandler::SWidgetSize& size) {
     if (size.apply)
         cell.SetExplicitSize(size.size);
+    if (size.text)
+        cell.SetText(*size.text);
     cell.SetAutoWidth(size.autoWidth);
     cell.SetAutoHeight(size.autoHeight);
     cell.SetObjectShown(!IsOff(attributes, "visible"));

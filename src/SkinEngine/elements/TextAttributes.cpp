@@ -92,7 +92,9 @@ void ReadTextFormat(CSkinUIElementsHandler& handler, Graphics::CTextDrawer& draw
 
 CSkinUIElementsHandler::SWidgetSize ReadTextSize(Graphics::CTextDrawer& drawer, const CAttributes& attributes) {
     const C2DSize given = GetSizeAttributes(attributes);
-    if (given.width == -1) {
+    const bool autoWidth = given.width == -1 && !IsShare(attributes, "width");
+    const bool autoHeight = given.height == -1 && !IsShare(attributes, "height");
+    if (autoWidth) {
         Graphics::CTextFormat format = drawer.GetTextFormat();
         format.flags &= ~format.kWordBreak;
         drawer.SetTextFormat(format);
@@ -103,9 +105,9 @@ CSkinUIElementsHandler::SWidgetSize ReadTextSize(Graphics::CTextDrawer& drawer, 
     if (given.height != -1)
         size.height = given.height;
     drawer.SetSize(size);
-    drawer.SetAutoSize(given.width == -1, given.height == -1);
+    drawer.SetAutoSize(autoWidth, autoHeight);
     // The text of the model isn't there yet. With the cell left to the drawing, the first layout takes what that one needs.
-    return {size, false, false, given.width != -1 && given.height != -1};
+    return {size, false, false, !autoWidth && !autoHeight, &drawer};
 }
 
 bool AttachTextEditBox(CSkinUIElementsHandler& handler, std::unique_ptr<GUI::Widgets::CTextEditBoxBase> box,
