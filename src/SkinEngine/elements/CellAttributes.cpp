@@ -19,9 +19,9 @@ bool ApplyLayoutCellAttributes(CSkinUIElementsHandler& handler, Layout::IGroupLa
     cell.SetContentAlign(static_cast<EHAlign>(GetKeywordAttribute(attributes, "internal_h_align", "left;center;right", 1)),
                          static_cast<EVAlign>(GetKeywordAttribute(attributes, "internal_v_align", "top;center;bottom", 1)));
     cell.SetVisible(!IsOff(attributes, "display"));
-    cell.SetOffset({GetPixelsAttribute(attributes, "h_offset", 0), GetPixelsAttribute(attributes, "v_offset", 0)});
+    cell.SetOffset({GetDistanceAttribute(attributes, "h_offset", 0), GetDistanceAttribute(attributes, "v_offset", 0)});
     cell.SetMinimumSize({GetPixelsAttribute(attributes, "min_width", -1), GetPixelsAttribute(attributes, "min_height", -1)});
-    cell.SetMaximumSize({GetPixelsAttribute(attributes, "max_width", -1), GetPixelsAttribute(attributes, "max_height", -1)});
+    cell.SetMaximumSize({GetDistanceAttribute(attributes, "max_width", -1), GetDistanceAttribute(attributes, "max_height", -1)});
 
     const auto expose = [&](const SSetting& setting, auto get, auto set, Core::IEventProvider* changeEvent = nullptr) {
         return ExposeSetting(handler, attributes, setting, cell, get, set, changeEvent);
@@ -32,15 +32,16 @@ bool ApplyLayoutCellAttributes(CSkinUIElementsHandler& handler, Layout::IGroupLa
     };
     const auto sizeEvent = [&](const char* name) { return GetLayoutEvent(handler, attributes, name, cell.GetSizeEvent()); };
     // One field of a structure, within what can be laid out.
-    const auto setField = [](auto getter, auto setter, auto field) {
+    const auto setField = [](auto getter, auto setter, auto field, int limit = kMaxPixels) {
         return MakeSetter<int>([=](IGroupLayoutCell& target, int value) {
             auto structure = (target.*getter)();
-            structure.*field = ClampPixels(value);
+            structure.*field = std::clamp(value, -limit, limit);
             (target.*setter)(structure);
         });
     };
     const auto setPixels = [](auto setter) {
-        return MakeSetter<int>([=](IGroupLayoutCell& target, int value) { (target.*setter)(ClampPixels(value)); });
+        return MakeSetter<int>(
+            [=](IGroupLayoutCell& target, int value) { (target.*setter)(std::clamp(value, -kMaxPixels, kMaxPixels)); });
     };
     const auto range = [&](const char* name, const char* label, const char* minName, const char* maxName) {
         return SSetting{name,
@@ -76,15 +77,15 @@ bool ApplyLayoutCellAttributes(CSkinUIElementsHandler& handler, Layout::IGroupLa
            expose(pixels("min_height", "Min Height", -1.0), FieldOf(&ILayoutCell::GetMinimumSize, &C2DSize::height),
                   setField(&ILayoutCell::GetMinimumSize, &ILayoutCell::SetMinimumSize, &C2DSize::height)) &&
            expose(pixels("max_width", "Max Width", -1.0), FieldOf(&ILayoutCell::GetMaximumSize, &C2DSize::width),
-                  setField(&ILayoutCell::GetMaximumSize, &ILayoutCell::SetMaximumSize, &C2DSize::width)) &&
+                  setField(&ILayoutCell::GetMaximumSize, &ILayoutCell::SetMaximumSize, &C2DSize::width, kMaxDistance)) &&
            expose(pixels("max_height", "Max Height", -1.0), FieldOf(&ILayoutCell::GetMaximumSize, &C2DSize::height),
-                  setField(&ILayoutCell::GetMaximumSize, &ILayoutCell::SetMaximumSize, &C2DSize::height)) &&
+                  setField(&ILayoutCell::GetMaximumSize, &ILayoutCell::SetMaximumSize, &C2DSize::height, kMaxDistance)) &&
            exposeConst(pixels("h_position", "H Position"), FieldOf(&ILayoutCell::GetPosition, &Core::C2DPoint::x)) &&
            exposeConst(pixels("v_position", "V Position"), FieldOf(&ILayoutCell::GetPosition, &Core::C2DPoint::y)) &&
            expose(pixels("h_offset", "Horizontal Offset"), FieldOf(&ILayoutCell::GetOffset, &Core::C2DVector::dx),
-                  setField(&ILayoutCell::GetOffset, &ILayoutCell::SetOffset, &Core::C2DVector::dx)) &&
+                  setField(&ILayoutCell::GetOffset, &ILayoutCell::SetOffset, &Core::C2DVector::dx, kMaxDistance)) &&
            expose(pixels("v_offset", "Vertical Offset"), FieldOf(&ILayoutCell::GetOffset, &Core::C2DVector::dy),
-                  setField(&ILayoutCell::GetOffset, &ILayoutCell::SetOffset, &Core::C2DVector::dy));
+                  setField(&ILayoutCell::GetOffset, &ILayoutCell::SetOffset, &Core::C2DVector::dy, kMaxDistance));
 }
 
 bool ApplyGroupCellAttributes(CSkinUIElementsHandler& handler, Layout::CGroupLayoutCell& cell, const CAttributes& attributes) {
@@ -97,8 +98,9 @@ bool ApplyGroupCellAttributes(CSkinUIElementsHandler& handler, Layout::CGroupLay
            ExposeSetting(handler, attributes,
                          {"spacing", "Spacing", kInteger, double(GetPixelsAttribute(attributes, "min_spacing", -100)),
                           double(GetPixelsAttribute(attributes, "max_spacing", 100)), "%.0f"},
-                         cell, &CGroupLayoutCell::GetSpacing,
-                         MakeSetter<int>([](CGroupLayoutCell& target, int value) { target.SetSpacing(ClampPixels(value)); })) &&
+                         cell, &CGroupLayoutCell::GetSpacing, MakeSetter<int>([](CGroupLayoutCell& target, int value) {
+                             target.SetSpacing(std::clamp(value, -kMaxPixels, kMaxPixels));
+                         })) &&
            ExposeSetting(handler, attributes, {"reflow", "Reflow", kTwoState, 0.0, 1.0, "Off;On"}, cell, &CGroupLayoutCell::GetReflow,
                          &CGroupLayoutCell::SetReflow);
 }
@@ -120,9 +122,9 @@ bool ApplyLayoutOptions(CSkinUIElementsHandler& handler, Layout::ILayoutCell& ce
     options->SetVAlign(
         static_cast<EVAlign>(GetKeywordAttribute(attributes, "v_align", "top;center;bottom", static_cast<int>(options->GetVAlign()))));
     if (attributes.GetAttribute("h_position"))
-        options->SetHPosition(GetPixelsAttribute(attributes, "h_position", 0));
+        options->SetHPosition(GetDistanceAttribute(attributes, "h_position", 0));
     if (attributes.GetAttribute("v_position"))
-        options->SetVPosition(GetPixelsAttribute(attributes, "v_position", 0));
+        options->SetVPosition(GetDistanceAttribute(attributes, "v_position", 0));
     options->SetWidth(GetShareAttribute(attributes, "width"));
     options->SetHeight(GetShareAttribute(attributes, "height"));
     options->SetFlex(static_cast<float>(GetRealAttribute(attributes, "flex", 0.0, 0.0)));

@@ -5,6 +5,8 @@
 #include <cstring>
 #include <string_view>
 
+#include "graphics/FontManager.h"
+#include "SkinEngine/SkinParser.h"
 #include "SkinEngine/elements/SkinElements.h"
 
 namespace Nexel::AppEngine {
@@ -14,12 +16,36 @@ using Containers::GetIntAttribute;
 using Core::C2DSize;
 using Core::CCharString;
 
-int ClampPixels(int value) {
-    return std::clamp(value, -kMaxPixels, kMaxPixels);
+bool CheckLimits(CSkinUIElementsHandler& handler, const CAttributes& attributes) {
+    bool ok = true;
+    const auto refuse = [&](const char* name) {
+        ok = handler.GetModelFactory().ReportError(
+            {handler.GetParser().GetCurrentElementName(), ": ", name, "=\"", attributes.GetAttribute(name), "\" is too large."});
+    };
+    const auto check = [&](const char* names, int limit) {
+        ForEachName(names, [&](const char* name) {
+            if (std::fabs(Containers::GetDoubleAttribute(attributes, name, 0.0)) > limit)
+                refuse(name);
+        });
+    };
+    check("width;height;min_width;min_height;margin;h_margin;v_margin;margin_before;margin_after;spacing;h_spacing;v_spacing;"
+          "h_center;v_center;thumb_h_center;thumb_v_center;x_subdiv_count;y_subdiv_count",
+          kMaxPixels);
+    check("h_position;v_position;h_offset;v_offset;pixel_range;x_pixel_range;y_pixel_range;z_pixel_range;flex", kMaxDistance);
+    const Graphics::IFont& font = handler.GetFont();
+    ForEachName("font_size;font_height;font_width", [&](const char* name) {
+        if (attributes.GetAttribute(name) && std::max(font.GetHeight(), font.GetWidth()) >= kMaxFontSize)
+            refuse(name);
+    });
+    return ok;
 }
 
 int GetPixelsAttribute(const CAttributes& attributes, const char* name, int usual) {
-    return ClampPixels(GetIntAttribute(attributes, name, usual));
+    return std::clamp(GetIntAttribute(attributes, name, usual), -kMaxPixels, kMaxPixels);
+}
+
+int GetDistanceAttribute(const CAttributes& attributes, const char* name, int usual) {
+    return std::clamp(GetIntAttribute(attributes, name, usual), -kMaxDistance, kMaxDistance);
 }
 
 bool IsShare(const CAttributes& attributes, const char* name) {
@@ -38,9 +64,9 @@ C2DSize GetSizeAttributes(const CAttributes& attributes, int usual) {
     return {get("width"), get("height")};
 }
 
-double GetRealAttribute(const CAttributes& attributes, const char* name, double usual, double min, double max) {
+double GetRealAttribute(const CAttributes& attributes, const char* name, double usual, double min) {
     const double value = Containers::GetDoubleAttribute(attributes, name, usual);
-    return std::isfinite(value) ? std::clamp(value, min, max) : usual;
+    return std::isfinite(value) ? std::clamp<double>(value, min, kMaxDistance) : usual;
 }
 
 int GetKeywordAttribute(const CAttributes& attributes, const char* name, const char* words, int usual) {

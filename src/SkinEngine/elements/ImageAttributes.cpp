@@ -25,6 +25,8 @@ SSkinImage ReadImageAttribute(CSkinUIElementsHandler& handler, const CAttributes
         maskPath = parser.FindDerivedFileAttribute(attributes, nameParts, {"_mask"});
     result.image.reset(maskPath ? resources.GetImage(path->GetString(), maskPath->GetString(), &result.hasAlpha)
                                 : resources.GetImage(path->GetString(), &result.hasAlpha));
+    if (!result.image)
+        handler.GetModelFactory().ReportWarning({path->GetString(), " is damaged, too large or no image."});
     if (!result.image || !useMasks || IsOn(attributes, "ignore_mouse_mask_file"))
         return result;
 

@@ -15,8 +15,6 @@ using Core::C2DSize;
 
 namespace {
 
-constexpr int kMaxFontSize = 1000;
-
 bool HasCharacter(const char* text, char character) {
     return std::strchr(text, character);
 }
@@ -28,7 +26,7 @@ int ChangeFontValue(const CAttributes& attributes, const char* name, int current
     int value = GetIntAttribute(attributes, name, kNone);
     if (!text || value == kNone)
         return current;
-    value = std::clamp(value, -kMaxFontSize, kMaxFontSize);
+    value = std::clamp(value, -100 * kMaxFontSize, 100 * kMaxFontSize);
     if (HasCharacter(text, '%'))
         value = current * value / 100;
     if (HasCharacter(text, '+') || HasCharacter(text, '-'))
@@ -43,7 +41,7 @@ void ChangeFontSize(Graphics::IFont& font, const CAttributes& attributes) {
     int value = GetIntAttribute(attributes, "font_size", kNone);
     if (!text || value == kNone)
         return;
-    value = std::clamp(value, -kMaxFontSize, kMaxFontSize);
+    value = std::clamp(value, -100 * kMaxFontSize, 100 * kMaxFontSize);
     int height = value;
     int width = 0;
     if (HasCharacter(text, '+') || HasCharacter(text, '-')) {

@@ -10,8 +10,8 @@ namespace Nexel::DataModel::GUIWidgets {
 namespace {
 
 constexpr int kContinuousItems = 11;
-/// More can't be found in a menu.
-constexpr int kMostItems = 256;
+/// Of more positions, which nobody could find in a menu, it offers this many at even distances.
+constexpr int kMostItems = 4096;
 
 }
 

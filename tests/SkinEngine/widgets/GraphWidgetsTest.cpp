@@ -157,6 +157,13 @@ TEST_F(GraphWidgets, DrawGrids) {
     grid.GetViewer().x.SetZoom(3);
     EXPECT_EQ(GetPixels(20, 25, 1, letter) + GetPixels(320, 25, 1, letter) + GetPixels(120, 25, 1, letter), "|| ") << "one decade";
     EXPECT_EQ(graphics.GetXExtraPixels(), 602);
+
+    const CParamInfo samples(kInteger, 0, 30000, 0, "Delay", "", "");
+    grid.GetViewer().x.SetParamInfo(samples);
+    grid.GetViewer().x.ResetPositionsCount();
+    grid.GetViewer().x.SetZoom(10000);
+    EXPECT_EQ(std::ranges::count(GetPixels(20, 25, 301, letter), '|'), 3) << "the steps in sight, however many there are in all";
+    grid.GetViewer().x.SetParamInfo(frequencies);
 }
 
 TEST_F(GraphWidgets, LabelAxes) {
@@ -224,6 +231,10 @@ TEST_F(GraphWidgets, ColourPositions) {
     map.GetGraphics().SetVertical(true);
     EXPECT_EQ(GetPixel(25, 40), 0xFFFFFFu) << "x upwards";
     EXPECT_EQ(GetPixel(25, 99), 0u);
+    map.GetGraphics().SetVertical(false);
+    map.SetSize({12000, 60});
+    map.SetPosition({-9000, 40});
+    EXPECT_EQ(GetPixel(0, 45), 0xBFBFBFu) << "three quarters along a picture that is far wider than the window";
 }
 
 TEST_F(GraphWidgets, RememberCurves) {
@@ -249,6 +260,13 @@ TEST_F(GraphWidgets, RememberCurves) {
     SetCurve([](double) { return 0.0; });
     driver.Wait(2.0);
     EXPECT_EQ(show(), ".##.");
+
+    graphics.SetPaused(false);
+    graphics.SetDuration(3600 * 1000);
+    SetCurve([](double) { return 100.0; });
+    for (int time = 0; time < 1800 * 1000; time += graphics.kPeriod)
+        graphics.Tick();
+    EXPECT_EQ(show(), "..##") << "half of an hour";
 }
 
 TEST_F(GraphWidgets, FrameWithNinePictures) {
