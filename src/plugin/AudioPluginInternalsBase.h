@@ -83,6 +83,7 @@ public:
     IStaticSettings& GetStaticSettings() const override { return m_staticSettings; }
     /// Runs commands and timers until `Shutdown`.
     System::CMessageLoop& GetWorkerLoop() { return m_worker; }
+    System::ITimerProvider& GetWorkerTimers() { return m_worker; }
 
     const ParamInfos& GetInputParamsInfo() const override { return m_inputs.GetParamsInfo(); }
     const ParamInfos& GetOutputParamsInfo() const override { return m_processor->GetOutputParamsInfo(); }
