@@ -128,6 +128,14 @@ public:
     bool HandleMIDIEvent(const MIDI::IConstMIDIEvent& event, IMIDICCMessage& message) {
         return m_midi.HandleMIDIEvent(event, message);
     }
+    /// Where sound may wait, as while it goes into a file: a program that the events of `handleEvents` choose is loaded right
+    /// after them and on this thread, not whenever the worker gets to it.
+    template <class Function>
+    void LoadProgramsAfter(Function handleEvents) {
+        Core::CAutoLock loading(m_presets.GetLoadLock());
+        handleEvents();
+        m_midi.ApplyPendingProgram();
+    }
     /// Fills the event when an output parameter has to be sent as a controller message.
     bool GetMIDICCOutputEvent(int outputParam, MIDI::IMIDIEvent& event) { return m_midi.GetMIDICCOutputEvent(outputParam, event); }
 

@@ -17,6 +17,7 @@
 #include "plugin/IAudioPluginDataPath.h"
 #include "plugin/IPluginInstance.h"
 #include "plugin/IStaticSettings.h"
+#include "plugin/PluginStateDocument.h"
 #include "plugin/XMLPresetFile.h"
 
 namespace Nexel::Audio::Plugin {
@@ -263,7 +264,7 @@ bool CPresetsManager::SavePreset(const char* path) {
         m_currentName.Attach(CFilePath(path).GetFileNameWithoutExtension());
         m_currentPath = path;
     }
-    Serialization::CXmlDataObject document("Preset", Serialization::kXmlAttributes);
+    Serialization::CXmlDataObject document(kStateRoot, Serialization::kXmlAttributes);
     const bool saved = (!m_instance.GetSettingsRecord().saveState || m_instance.GetState().Serialize(document)) &&
                        document.SaveFile(path);
     RescanPresets();
@@ -272,8 +273,8 @@ bool CPresetsManager::SavePreset(const char* path) {
 }
 
 bool CPresetsManager::LoadPreset(const char* path) {
-    Serialization::CXmlDataObject document("Preset", Serialization::kXmlAttributes);
-    if (!path || !document.LoadFile(path))
+    Serialization::CXmlDataObject document(kStateRoot, Serialization::kXmlAttributes);
+    if (!path || !document.LoadFile(path) || !IsStateDocument(document))
         return false;
     CAutoLock load(m_loadLock);
     const bool loaded = m_instance.GetState().DeSerialize(document);

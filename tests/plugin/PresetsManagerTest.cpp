@@ -150,6 +150,20 @@ TEST_F(PresetsTest, FailuresAreReportedAndLeaveTheStateAsItWas) {
     EXPECT_EQ(home.Read("old.preset"), "old");
 }
 
+TEST_F(PresetsTest, AreNotJustAnyDocument) {
+    Open();
+    for (const auto& [text, isPreset] : {std::pair("<Preset/>", true),
+                                         {"<Older progName='Warm'/>", true},
+                                         {"<Older><inputParams/></Older>", true},
+                                         {"<SKIN name='Dark'><MODEL/></SKIN>", false},
+                                         {"<GlobalSettings version='4'/>", false}}) {
+        instance.GetInputParams()->Get(1).SetValue(9);
+        home.Write("some.preset", text);
+        EXPECT_EQ(presets->LoadPreset((home / "some.preset").c_str()), isPreset) << text;
+        EXPECT_TRUE(isPreset || instance.GetValues() == "0.0 9.0 1.0") << text;
+    }
+}
+
 TEST_F(PresetsTest, OneOfThemIsTheDefault) {
     Open({"factory/Default.preset", "user/Inner/Default.preset"});
     presets->LoadDefaultPreset();
