@@ -18,7 +18,7 @@ public:
         const std::uint64_t added = m_added, taken = m_taken;
         // Of a host that is so far behind, all echoes count as automation: the last one is still right.
         if (added - taken > kCapacity) {
-            m_taken = added;
+            Clear();
             return false;
         }
         for (std::uint64_t i = taken; i < added; ++i) {
@@ -29,6 +29,8 @@ public:
         }
         return false;
     }
+
+    void Clear() { m_taken = m_added.load(); }
 
 private:
     static constexpr std::uint64_t kCapacity = 1024;

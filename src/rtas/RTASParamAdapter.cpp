@@ -47,6 +47,8 @@ std::int32_t CRTASParamAdapter::SetHostValue(std::int32_t hostValue) {
     const std::int32_t present = ValueToHostValue(GetValue());
     if (m_echoes.Take(hostValue) || hostValue == present)
         return present;
+    // The host has taken the control over: from here on its order counts, and no automation is lost to an echo that never came.
+    m_echoes.Clear();
     const double value = HostValueToValue(hostValue);
     // The setting's range comes from documents: it may mean no number.
     if (std::isnan(value))

@@ -118,7 +118,7 @@ TEST_F(RTASParamAdapter, TellsLateEchoesFromAutomation) {
     m_adapter.SetHostValue(INT32_MIN);
     EXPECT_EQ(m_adapter.GetValue(), -10) << "that one has been echoed";
     m_adapter.SetHostValue(five);
-    EXPECT_EQ(m_adapter.GetValue(), -10) << "the automation was later than what is echoed";
+    EXPECT_EQ(m_adapter.GetValue(), m_adapter.HostValueToValue(five)) << "after automation no echo is waited for";
 
     // More than it can remember.
     for (int i = 0; i <= 5000; ++i)
