@@ -9,6 +9,7 @@
 #include "core/Folder.h"
 #include "core/FunctionCommand.h"
 #include "core/OpenWithApplication.h"
+#include "core/VisitedFolders.h"
 #include "datamodel/Action.h"
 #include "editor/EditorWindows.h"
 #include "editor/PresetCommands.h"
@@ -70,6 +71,8 @@ using ISkinFolder = Containers::IFolder<SkinFile>;
 /// as that skin. Answers how many there are.
 int ScanSkinFolder(CSkinFolder& folder, const char* path, bool withSubFolders) {
     int count = 0;
+    System::CVisitedFolders visited;
+    visited.Enter(path);
     System::CDirectoryWalker walker(path);
     for (walker.First(); !walker.IsEnd(); walker.Next()) {
         const CCharString entry(walker.GetValue());
@@ -82,6 +85,8 @@ int ScanSkinFolder(CSkinFolder& folder, const char* path, bool withSubFolders) {
             *first = static_cast<char>(std::toupper(static_cast<unsigned char>(*first)));
 
         if (withSubFolders && System::CFilePath::IsFolder(fullPath.GetPath())) {
+            if (!visited.Enter(fullPath.GetPath()))
+                continue;
             CSkinFolder inner(name.GetString());
             const int found = ScanSkinFolder(inner, fullPath.GetPath(), false);
             if (found == 1)
