@@ -30,15 +30,18 @@ public:
     void Set(const Values& values) {
         using namespace PluginsFilters;
         for (int stage = int(m_now[Oversample]); stage < int(values[Oversample]); ++stage)
-            m_stages[stage] = Stage();
+            m_stages[stage] = SStage();
         if (values[LimiterOn] < 0.5) {
-            m_limiter[0] = m_limiter[1] = Follower();
+            m_limiter[0] = m_limiter[1] = SFollower();
             limiterGain = 1;
         }
         m_now = m_used = values;
         m_ramp = false;
         Prepare();
     }
+
+    /// Forgets all sound, and the limiter's gain with it.
+    void Reset() { *this = PlainDynamics(m_rate, m_channels, m_side, m_now); }
 
     /// The next `frames` frames lead from the present values to `values`; then call `Set` with them.
     void Ramp(const Values& from, const Values& to, int frames) {
