@@ -9,9 +9,9 @@ using EditorScripts = EditorTest;
 TEST_F(EditorScripts, WaitForTheUserWhileOthersRun) {
     WriteSkin("Skins/default.xml", kDefaultWidth,
               "<PARAM id='after' max='999' exposed='true'/><PARAM id='ticks' max='9999' exposed='true'/>"
-              "<ACTION id='ask' type='DisplayMessageBox' title='Sure?' exposed='true'/><TIMER id='timer' refresh_time_ms='1000'/>"
+              "<ACTION id='ask' type='DisplayMessageBox' title='Sure?'/><TIMER id='timer' refresh_time_ms='1000'/>"
               "<ACTION_TRIGGER event_id='timer.elapsed' script='for (int i = 0; i != 100; i++) ticks++;'/>"
-              "<ACTION id='go' type='Script' exposed='true' script='ask(); for (int i = 0; i != 200; i++) after++;'/>");
+              "<ACTION id='go' type='Script' exposed='true' requires='ask' script='ask(); for (int i = 0; i != 200; i++) after++;'/>");
     ASSERT_TRUE(Open());
     Tests::CManualClock clock;
     driver.Then([&] {

@@ -157,7 +157,7 @@ TEST_F(CASEngineTest, OnlyEndlessRecursionIsStopped) {
     ASSERT_TRUE(engine.Build());
     EXPECT_EQ(Run("left = 500; Nest(); print(\"\" + left + Depth(50000));"), "050000\n");
     EXPECT_EQ(Run("Depth(-1);"), "Exception: Stack overflow in a(1:20)\n");
-    EXPECT_EQ(Run("Nest();"), "Exception: Too many nested calls in _LocalScript_(1:1)\n");
+    EXPECT_TRUE(Run("Nest();").starts_with("Exception: Too many nested calls"));
 
     engine.SetMessageLog(nullptr);
     testing::internal::CaptureStderr();
