@@ -208,7 +208,10 @@ TEST_F(CASEngineTest, DeepNestingIsRefused) {
     EXPECT_EQ(Run("int a = 0; a = " + repeat(128, "a == 1 ? 2 : ") + "3; print(\"\" + a);"), "3\n");
 
     // The deepest that is allowed must fit into the stack of a thread.
-    std::thread([&] { EXPECT_EQ(Run("int a = " + repeat(790, "(") + "1" + repeat(790, ")") + "; print(\"\" + a);"), "1\n"); }).join();
+    std::thread([&] {
+        EXPECT_EQ(Run("int a = " + repeat(790, "(") + "1" + repeat(790, ")") + "; print(\"\" + a);"), "1\n");
+        engine.Clear();
+    }).join();
 }
 
 TEST_F(CASEngineTest, GarbageIsCollected) {
