@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "core/Geometry.h"
+#include "graphics/Forward.h"
 #include "graphics/RGBColor.h"
 #include "gui/Forward.h"
 #include "SkinEngine/SkinModelFactory.h"
@@ -152,6 +153,8 @@ public:
         bool autoHeight = false;
         /// False: as large as the widget itself when it is laid out first.
         bool apply = true;
+        /// The widget's drawing, when that is a text.
+        Graphics::CTextDrawer* text = nullptr;
     };
 
     /// Puts the widget into the current widget and cell, and makes it the current one. `mouseSensitive`: unless its attributes say
@@ -188,7 +191,10 @@ public:
 
 private:
     /// The one of the MODEL element: elements of the skin may add to the model until the skin ends.
-    bool EndModel() { return true; }
+    bool EndModel() {
+        m_modelFactory.EndScriptSection();
+        return true;
+    }
 
     struct SOpenWidget {
         const GUI::IChildCreate* widget;
