@@ -4,6 +4,7 @@
 #include <string>
 #include <utility>
 
+#include "SkinEngine/model/RemovedItems.h"
 #include "core/IEventProvider.h"
 #include "script/ASRuntime.h"
 #include "script/ScriptType.h"
@@ -73,6 +74,7 @@ void CASEventProviderProxy::OnEvent() {
     // The script that is running may be one of another section of the skin, with an engine of its own.
     const std::shared_ptr<CASRuntime> runtime = CASRuntime::GetOwner(*m_callbacks.front());
     const CASRuntime::CRun run(runtime, nullptr);
+    const AppEngine::CRemovedItems::CWait wait;
     // The functions may add and remove others, and end this proxy's object.
     const std::vector<asIScriptFunction*> callbacks = m_callbacks;
     for (asIScriptFunction* callback : callbacks)

@@ -13,8 +13,10 @@
 namespace Nexel::AppEngine {
 namespace {
 
-/// Links may answer each change of a count with another one, for ever.
+// Links may answer each change of a count with another one, for ever. One that goes to and fro is found out sooner than one that
+// only grows.
 constexpr int kMostRounds = 1000;
+constexpr int kRoundsOfShrinking = 25;
 constexpr int kWaitingTime = 20;
 
 thread_local int t_holds = 0;
@@ -121,8 +123,9 @@ void CSkinCollectionBase::UpdateItems() {
         const int count = m_connectedCount < current && !m_disconnected ? std::min(m_connectedCount, m_count) : m_count;
         if (count == current || (count > current && m_disconnected))
             break;
+        m_rounds += count < current ? kRoundsOfShrinking : 1;
         // To shrink comes to an end by itself.
-        if (++m_rounds > kMostRounds && count > current) {
+        if (m_rounds > kMostRounds && count > current) {
             m_count = current;
             ReportLimit("each change of the count leads to another one.");
             break;
