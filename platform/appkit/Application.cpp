@@ -6,7 +6,6 @@
 
 #include "platform/appkit/Control.h"
 #include "platform/appkit/Cursor.h"
-#include "platform/appkit/Drawing.h"
 #include "platform/appkit/Event.h"
 #include "platform/appkit/OffscreenBackend.h"
 #include "platform/appkit/View.h"
@@ -25,7 +24,6 @@ namespace {
 
 constexpr double kDoubleClickTime = 0.5;
 constexpr int kDoubleClickDistance = 4;
-constexpr double kToolTipDelay = 0.8;
 constexpr double kLongWait = 3600;
 
 // After ordinary static objects, which may still have windows.
@@ -60,41 +58,6 @@ const NativeClass<Application> applicationClass("NSResponder", {
     Method("sharedApplication", +[](Object*, Selector) -> Object* { return &Application::Get(); }),
 });
 // clang-format on
-
-/// What a tool tip's window shows.
-class TipView final : public View {
-public:
-    static constexpr const char* kClassName = "TipView";
-    void Draw(Rect) {
-        Quartz::Context& context = *GetDrawingContext();
-        Drawing::DrawBox(context, GetBounds(), {1, 1, 0.86, 1}, Drawing::kBorderColor);
-        Rect place(kMarginX, GetBounds().size.height - kMarginY, GetBounds().size.width - kMarginX, kLineHeight);
-        for (const std::string& line : lines) {
-            place.origin.y -= kLineHeight;
-            Drawing::DrawText(context, line, Drawing::GetSystemFont(), Drawing::kTextColor, place);
-        }
-    }
-
-    /// Answers the size that it needs.
-    Size SetText(const std::string& shown) {
-        text = shown;
-        lines = Drawing::WrapText(text, Drawing::GetSystemFont(), kLongestLine);
-        float width = 0;
-        for (const std::string& line : lines)
-            width = std::max(width, std::ceil(Drawing::GetTextWidth(line, Drawing::GetSystemFont())));
-        return {width + 2 * kMarginX, kLineHeight * static_cast<float>(lines.size()) + 2 * kMarginY};
-    }
-
-    std::string text;
-    std::vector<std::string> lines;
-
-private:
-    static constexpr float kLongestLine = 340;
-    static constexpr float kLineHeight = 17;
-    static constexpr float kMarginX = 6;
-    static constexpr float kMarginY = 3;
-};
-const NativeClass<TipView> tipViewClass("NSView", {Method<&TipView::Draw>("drawRect:")});
 
 }
 
@@ -282,57 +245,6 @@ void Application::RemoveWindow(Window& window) {
     std::erase(m_windows, &window);
     if (std::erase(m_order, &window))
         OrderChanged();
-}
-
-void Application::PutInOrder(Window& window, Window* other, int order) {
-    // Where the windows of others lie is their own affair.
-    if (window.IsForeign())
-        return;
-    // With its children, which stay in front of it in the order that they had.
-    std::vector<Window*> moved{&window};
-    std::vector<Window*> rest;
-    for (Window* each : m_order)
-        if (each != &window)
-            (each != other && window.IsAncestorOf(each) ? moved : rest).push_back(each);
-    std::rotate(moved.begin(), moved.begin() + 1, moved.end());
-
-    auto place = std::find(rest.begin(), rest.end(), other);
-    if (place == rest.end())
-        place = rest.begin();
-    else if (order < 0)
-        ++place;
-    rest.insert(place, moved.begin(), moved.end());
-
-    std::stable_sort(rest.begin(), rest.end(),
-                     [](const Window* a, const Window* b) { return a->GetShownLevel() > b->GetShownLevel(); });
-    m_order = std::move(rest);
-    OrderChanged();
-}
-
-void Application::TakeOutOfOrder(Window& window) {
-    if (!std::erase(m_order, &window))
-        return;
-    OrderChanged();
-    if (m_keyWindow != &window)
-        return;
-    SetKeyWindow(nullptr);
-    const std::vector<Ref<Window>> order(m_order.begin(), m_order.end());
-    for (const Ref<Window>& next : order)
-        if (!IsBlocked(next) && Send<bool>(next.Get(), "canBecomeKeyWindow"_sel)) {
-            SetKeyWindow(next);
-            break;
-        }
-}
-
-void Application::OrderChanged() {
-    m_trackingChanged = true;
-    if (!m_backend)
-        return;
-    std::vector<IBackendWindow*> windows;
-    for (const Window* window : m_order)
-        if (window->m_backendWindow)
-            windows.push_back(window->m_backendWindow.get());
-    m_backend->SetOrder(windows);
 }
 
 void Application::SetKeyWindow(Window* window) {
@@ -576,51 +488,6 @@ bool Application::SendAction(Selector action, Object* target, Object* sender) {
         return false;
     Send(receiver.Get(), action, sender);
     return true;
-}
-
-// Tool tips.
-
-void Application::ExpectToolTip() {
-    m_restPosition = m_pointer;
-    if (m_toolTipTimer)
-        RunLoop::GetCurrent().RemoveTimer(*m_toolTipTimer);
-    m_toolTipTimer = nullptr;
-    if (!m_hovered || !m_hovered->HasToolTips())
-        return;
-    m_toolTipTimer = Timer::Create(
-        GetTime() + kToolTipDelay, 0, [](Timer&, void*) { Get().ShowToolTip(); }, nullptr);
-    RunLoop::GetCurrent().AddTimer(*m_toolTipTimer, kAllModes);
-}
-
-void Application::ShowToolTip() {
-    const Ref<Window> window(m_hovered);
-    const std::string text = window ? window->FindToolTip(window->ConvertScreenToBase(GetMouseLocation())) : "";
-    if (text.empty())
-        return;
-    const Ref<TipView> view = Make<TipView>();
-    const auto [width, height] = view->SetText(text);
-    const Point pointer = GetMouseLocation();
-    m_toolTip = Make<Window>();
-    const float x = std::max(std::min(pointer.x, static_cast<float>(GetScreen().width) - width), 0.0f);
-    // Never under the pointer, which would end it at once.
-    const float y = pointer.y >= 20 + height ? pointer.y - 20 - height : pointer.y + 8;
-    m_toolTip->Init(Rect(x, y, width, height), kBorderless, 2, true);
-    m_toolTip->SetContentView(view);
-    m_toolTip->SetLevel(kPopUpMenuLevel);
-    m_toolTip->SetTransient(true);
-    m_toolTip->OrderFront(nullptr);
-}
-
-void Application::HideToolTip() {
-    if (m_toolTipTimer)
-        RunLoop::GetCurrent().RemoveTimer(*std::exchange(m_toolTipTimer, nullptr));
-    if (const Ref<Window> tip = std::exchange(m_toolTip, nullptr))
-        tip->OrderOut(nullptr);
-}
-
-std::string Application::GetToolTipText() const {
-    const TipView* const view = m_toolTip ? Cast<TipView>(m_toolTip->GetContentView()) : nullptr;
-    return view ? view->text : "";
 }
 
 }
