@@ -3,9 +3,10 @@
 #include <iostream>
 #include <unistd.h>
 
-#include "host/Error.h"
+#include "host/Describe.h"
 #include "host/Options.h"
 #include "host/Player.h"
+#include "host/ShowEditor.h"
 
 namespace {
 
