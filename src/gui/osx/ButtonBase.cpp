@@ -23,7 +23,7 @@ bool CButtonBase::CreateButton(IWidget& parent, const char* role) {
 }
 
 void CButtonBase::NotifyClick() {
-    const CLife life(*this);
+    const Core::CLifeWatch life(m_linkLife);
     OnNativeClick();
     if (!life.IsOver())
         m_clickEvent.Notify();

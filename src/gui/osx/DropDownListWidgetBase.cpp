@@ -79,7 +79,7 @@ void CDropDownListWidgetBase::SetFont(const Graphics::IFont& font) {
 void CDropDownListWidgetBase::OnItemSelected(int index) {
     Send(m_native, "setObjectValue:"_sel, Foundation::Number::Create(index));
     Send(m_native, "synchronizeTitleAndSelectedItem"_sel);
-    const CLife life(*this);
+    const Core::CLifeWatch life(m_linkLife);
     IDropDownListEventsHandler& handler = GetEventsHandler();
     handler.OnBeginSelect();
     if (!life.IsOver())

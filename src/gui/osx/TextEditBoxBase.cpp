@@ -55,7 +55,8 @@ struct CTextEditBoxBase::SMethods {
         CTextEditBoxBase* box = GetBox(self);
         if (!box)
             return;
-        const CLife life(*box);
+        const Ref<> keep(self);
+        const Core::CLifeWatch life(box->m_linkLife);
         if (std::exchange(box->m_modified, false)) {
             DataModel::TICaptureValue<const char*>& value = box->m_value;
             value.SetValue(box->GetText());
@@ -167,7 +168,7 @@ void CTextEditBoxBase::Invalidate() {
 }
 
 void CTextEditBoxBase::OnNSEvent(COSXNativeNSEvent& event) {
-    const CLife life(*this);
+    const Core::CLifeWatch life(m_linkLife);
     CWidget::OnNSEvent(event);
     if (!life.IsOver() && Send<int>(event.GetNSEvent(), "type"_sel) == AppKit::kKeyUp &&
         OSXGUIUtils::TranslateKeyCode(event.GetNSEvent()) == EKey::Return)

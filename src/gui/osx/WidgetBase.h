@@ -31,17 +31,6 @@ public:
     bool ShouldNotMoveWhileResize() const { return m_shouldNotMoveWhileResize; }
 
 protected:
-    /// Tells code that calls handlers whether the widget is still there afterwards, and keeps the view until then.
-    class CLife {
-    public:
-        explicit CLife(const CWidgetBase& widget) : m_view(widget.m_native), m_widget(&widget) {}
-        bool IsOver() const;
-
-    private:
-        Foundation::Ref<> m_view;
-        const CWidgetBase* m_widget;
-    };
-
     CWidgetBase();
 
     Foundation::Class* CreateNativeClass(Foundation::Class* baseClass, const char* role) override;

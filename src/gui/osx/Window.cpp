@@ -100,10 +100,10 @@ void CWindow::RunModal() {
         return;
     const OSX::CAutoreleasePool pool;
     const Ref<> window(m_native);
-    const auto life = WatchLife();
+    const Core::CLifeWatch life(m_life);
     m_inModal = true;
     Send<int>(&AppKit::Application::Get(), "runModalForWindow:"_sel, window);
-    if (!life.expired())
+    if (!life.IsOver())
         m_inModal = false;
 }
 
@@ -113,9 +113,9 @@ void CWindow::OnWillClose() {
 }
 
 void CWindow::OnSystemObjectDestroyed(INativeEvent& event) {
-    const auto life = WatchLife();
+    const Core::CLifeWatch life(m_life);
     GetEventsTarget()->OnDestroy(Private::CEvent(event));
-    if (!life.expired())
+    if (!life.IsOver())
         CWindowBase::OnSystemObjectDestroyed(event);
 }
 
@@ -131,10 +131,10 @@ void CWindow::OnKeyEvent(Private::COSXNativeNSEvent& event) {
         DefaultProc(event);
         return;
     }
+    const Core::CLifeWatch life(m_life);
     forwarding = true;
     Send(owner.Get(), "sendEvent:"_sel, event.GetNSEvent());
-    // The owner may have closed this window.
-    if (OSX::GetWindowBaseOfWindow(event.GetObject()) == this)
+    if (!life.IsOver())
         forwarding = false;
 }
 
