@@ -82,7 +82,7 @@ private:
 /// What the main thread does while a song plays, and the files that come of it.
 class Session {
 public:
-    Session(const Options& options, SoundReader& input, const Bundle& bundle, Instance& instance)
+    Session(const Options& options, SoundReader& input, Bundle& bundle, Instance& instance, const std::atomic<bool>& stop)
         : m_options(options),
           m_input(input),
           m_bundle(bundle),
@@ -94,7 +94,7 @@ public:
         if (!options.outputs.empty())
             m_meters.emplace(options.outputs, instance);
         if (options.showEditor || !options.editorPicture.empty())
-            RequireScreen(options, m_editor.emplace(instance, bundle.GetName()));
+            RequireScreen(options, m_editor.emplace(bundle, instance, stop));
     }
 
     void Run(std::ostream* progress, const std::atomic<bool>& stop) {
@@ -188,13 +188,13 @@ private:
 void Play(const Options& options, std::ostream& report, std::ostream* progress, const std::atomic<bool>& stop) {
     SoundReader input(options.input);
     KeepSounds(options);
-    const Bundle bundle(options.bundle);
+    Bundle bundle(options.bundle);
     const bool hasSideChain = !options.sideChain.empty();
     Instance instance(bundle,
                       {ChooseType(bundle, options.input, input.GetChannelCount(), hasSideChain), options.blockSize, hasSideChain});
     SetUpInstance(options, instance, input.GetSampleRate());
 
-    Session session(options, input, bundle, instance);
+    Session session(options, input, bundle, instance, stop);
     session.Run(progress, stop);
     session.Finish();
     session.Report(report);

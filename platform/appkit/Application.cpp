@@ -25,6 +25,7 @@ namespace {
 constexpr double kDoubleClickTime = 0.5;
 constexpr int kDoubleClickDistance = 4;
 constexpr double kLongWait = 3600;
+constexpr double kHostCheckInterval = 0.05;
 
 // After ordinary static objects, which may still have windows.
 __attribute__((init_priority(103))) Ref<Application> application;
@@ -94,7 +95,7 @@ IBackend& Application::GetBackend() {
 
 bool Application::IsAttended() {
     GetBackend();
-    return !m_lacksDisplay;
+    return !m_lacksDisplay && (!m_mayWait || m_mayWait());
 }
 
 void Application::SetBackend(std::unique_ptr<IBackend> backend) {
@@ -128,6 +129,7 @@ bool Application::RunPass(ERunMode mode, double wait) {
             Handle(*input);
         return input.has_value();
     };
+    CancelLostPresses();
     bool found = handleInput();
     found = RunLoop::GetCurrent().RunPass(mode) || found;
     UpdateWindows();
@@ -144,8 +146,9 @@ bool Application::RunPass(ERunMode mode, double wait) {
 
 void Application::RunUntil(ERunMode mode, const std::function<bool()>& isDone) {
     constexpr int manyPasses = 1000000;
-    for (int passes = 0; !isDone(); ++passes)
-        if (const bool found = RunPass(mode, kLongWait); IsTimeManual() && (!found || passes > manyPasses))
+    const double wait = m_mayWait && !IsTimeManual() ? kHostCheckInterval : kLongWait;
+    for (int passes = 0; !isDone() && IsAttended(); ++passes)
+        if (const bool found = RunPass(mode, wait); IsTimeManual() && (!found || passes > manyPasses))
             ReportFault("Nobody ends a modal loop: a test must say beforehand what closes the window or menu");
 }
 
@@ -162,10 +165,7 @@ void Application::UpdateWindows() {
     const std::vector<Ref<Window>> windows(m_windows.begin(), m_windows.end());
     if (std::exchange(m_trackingChanged, false) && m_hovered && !m_pressedButtons) {
         const Ref<Window> hovered(m_hovered);
-        RawInput input;
-        input.position = m_pointer;
-        input.modifiers = m_modifiers;
-        hovered->Track(*Event::Create(kMouseMoved, hovered, hovered->ConvertScreenToBase(GetMouseLocation()), input), true, false);
+        hovered->Track(*MakePointerEvent(kMouseMoved, *hovered), true, false);
     }
     for (const Ref<Window>& window : windows)
         window->Display();
@@ -178,14 +178,14 @@ void Application::UpdateWindows() {
 
 int Application::RunModal(Object* object) {
     const Ref<Window> window(Cast<Window>(object));
-    if (!window)
+    if (!window || !IsAttended())
         return kModalAborted;
     const std::size_t index = m_modalRuns.size();
-    m_modalRuns.push_back({window, kModalStopped, false});
+    m_modalRuns.push_back({window, kModalAborted, false});
     // Behind another window it would stop everything without a sign of why.
     const int level = window->GetLevel();
     const auto front = std::find_if(m_order.begin(), m_order.end(),
-                                    [&](const Window* each) { return !window->IsAncestorOf(each) && !each->m_transient; });
+                                    [&](const Window* each) { return !window->Carries(each) && !each->m_transient; });
     const Ref<Window> covered(front == m_order.end() ? nullptr : *front);
     window->SetLevel(std::max(level, covered ? covered->GetShownLevel() : level));
     Send(window.Get(), "makeKeyAndOrderFront:"_sel, nullptr);
@@ -243,6 +243,9 @@ void Application::RemoveWindow(Window& window) {
         m_hovered = nullptr;
     EndSheet(&window, kModalAborted);
     std::erase(m_windows, &window);
+    for (Window* each : m_windows)
+        if (each->m_owner == &window)
+            each->SetOwner(nullptr);
     if (std::erase(m_order, &window))
         OrderChanged();
 }
@@ -431,6 +434,22 @@ void Application::HandlePointer(const RawInput& input) {
         m_trackingChanged = true;
 }
 
+Ref<Event> Application::MakePointerEvent(int type, Window& window) const {
+    RawInput input;
+    input.position = m_pointer;
+    input.modifiers = m_modifiers;
+    return Event::Create(type, &window, window.ConvertScreenToBase(GetMouseLocation()), input);
+}
+
+void Application::CancelLostPresses() {
+    // Only when the loop that took the release has returned: the view's own handler may have started it.
+    if (m_pressedButtons || m_tracker || (!m_modalRuns.empty() && m_modalRuns.back().stopped))
+        return;
+    for (const Ref<Window>& window : std::vector<Ref<Window>>(m_windows.begin(), m_windows.end()))
+        if (window->AwaitsRelease() && !IsBlocked(window))
+            Send(this, "sendEvent:"_sel, MakePointerEvent(kMouseCancelled, *window));
+}
+
 void Application::HandleKey(const RawInput& input) {
     const unsigned previous = std::exchange(m_modifiers, input.modifiers);
     HideToolTip();
@@ -462,7 +481,7 @@ void Application::SendEvent(Object* object) {
             return;
         const Ref<Cell> cell(Cast<Cell>(window->GetDefaultButtonCell()));
         if (cell && event->GetKey() == kReturn && !(event->GetModifiers() & (kShiftKey | kControlKey | kOptionKey | kCommandKey)) &&
-            cell->IsEnabled()) {
+            cell->IsEnabled() && Send<Object*>(cell->GetControlView(), "window"_sel) == window) {
             // What is being typed counts before the dialog goes.
             Send(window->GetFirstResponder(), "commitEditing"_sel);
             Send(cell.Get(), "performClick:"_sel, window);

@@ -494,16 +494,17 @@ void MenuRun::OnKey(Event& event) {
 
 Ref<MenuItem> RunMenu(Menu& menu, Point topLeft, int item, float width) {
     const Ref<Menu> keep(&menu);
-    if (menu.GetCount() == 0)
+    if (menu.GetCount() == 0 || !Application::Get().IsAttended())
         return nullptr;
     MenuRun run;
     run.outer = std::exchange(currentRun, &run);
     Application::ITracker* const previous = Application::Get().SetTracker(&run);
     run.Open(menu, topLeft, item, width, static_cast<float>(Application::Get().GetScreen().width));
-    Application::Get().RunUntil(kEventTrackingMode, [&run] { return run.isDone; });
+    Application::Get().RunUntil(kEventTrackingMode, [&] { return run.isDone || menu.GetCount() == 0; });
     Application::Get().SetTracker(previous);
     currentRun = run.outer;
-    return run.chosen;
+    // An item that has left its menu since may have lost its target.
+    return run.chosen && run.chosen->GetMenu() ? run.chosen : nullptr;
 }
 
 std::vector<Menu*> GetOpenMenus() {

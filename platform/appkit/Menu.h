@@ -93,6 +93,7 @@ private:
 };
 
 /// Opens a menu and returns when a person has chosen an item, or closed it: then null. The item's action is left to the caller.
+/// It also closes when it loses its last item, or nobody attends.
 /// `topLeft`: where the upper left corner of one of its items lies, in screen coordinates. It is moved where it doesn't fit on the
 /// screen, and scrolls when it is longer than that.
 Ref<MenuItem> RunMenu(Menu& menu, Point topLeft, int item = 0, float width = 0);

@@ -55,6 +55,7 @@ const NativeClass<Window> windowClass("NSResponder",
         Method<&Window::GetChildWindows>("childWindows"),
         Method<&Window::AddChild>("addChildWindow:ordered:"),
         Method<&Window::RemoveChild>("removeChildWindow:"),
+        Method<&Window::SetOwner>("setOwnerWindow:"),
         Method<&Window::GetLevel>("level"),
         Method<&Window::SetLevel>("setLevel:"),
         Method<&Window::GetAlpha>("alphaValue"),
@@ -261,6 +262,7 @@ void Window::Close() {
         return;
     const Ref<Window> keep(this);
     m_closing = true;
+    Send(Ref<>(GetFirstResponder()).Get(), "commitEditing"_sel);
     PostNotification(kWindowWillClose, this);
     if (m_parent)
         m_parent->RemoveChild(this);

@@ -56,6 +56,11 @@ void Window::SendEvent(Object* object) {
         break;
     case kRightMouseUp: sendToPressedLast("rightMouseUp:"_sel); break;
     case kOtherMouseUp: sendToPressedLast("otherMouseUp:"_sel); break;
+    case kMouseCancelled:
+        m_titlePress = ETitlePress::None;
+        for (Ref<View>& pressed : m_pressed)
+            Send(std::exchange(pressed, nullptr).Get(), "mouseCancelled:"_sel, event);
+        break;
     case kScrollWheel: Send(Ref<View>(GetHit(event->GetLocation())).Get(), "scrollWheel:"_sel, event); break;
     case kKeyDown: sendToFirstResponder("keyDown:"_sel); break;
     case kKeyUp: sendToFirstResponder("keyUp:"_sel); break;
@@ -88,6 +93,10 @@ void Window::PressButton(Event& event) {
          : event.GetType() == kRightMouseDown ? "rightMouseDown:"_sel
                                               : "otherMouseDown:"_sel,
          &event);
+}
+
+bool Window::AwaitsRelease() const {
+    return m_titlePress != ETitlePress::None || m_pressed[0] || m_pressed[1] || m_pressed[2];
 }
 
 void Window::PressTitleBar(Point point) {

@@ -23,8 +23,7 @@ void Window::ShowOnScreen(bool visible) {
     if (visible && !m_backendWindow) {
         m_backendWindow = Application::Get().GetBackend().CreateWindow({GetScreenFrame(), m_transient});
         if (m_backendWindow) {
-            if (m_parent)
-                m_backendWindow->SetOwner(m_parent->GetBackendWindow());
+            AnnounceCarrier();
             m_backendWindow->SetTitle(m_title);
             m_backendWindow->SetAlpha(m_alpha);
         }
@@ -94,13 +93,13 @@ bool Window::IsAncestorOf(const Window* window) const {
 
 void Window::AddChild(Object* added, int order) {
     const Ref<Window> child(Cast<Window>(added));
-    if (!child || child->IsAncestorOf(this))
+    if (!child || child->Carries(this))
         return;
     if (child->m_parent)
         child->m_parent->RemoveChild(child);
     child->m_parent = this;
-    if (child->m_backendWindow)
-        child->m_backendWindow->SetOwner(m_backendWindow.get());
+    child->m_owner = nullptr;
+    child->AnnounceCarrier();
     m_children.insert(order == kBelow ? m_children.begin() : m_children.end(), child);
     if (m_visible)
         Application::Get().PutInOrder(*this);
@@ -112,13 +111,37 @@ void Window::RemoveChild(Object* removed) {
         return;
     child->m_parent = nullptr;
     child->m_hiddenWithParent = false;
-    if (child->m_backendWindow)
-        child->m_backendWindow->SetOwner(nullptr);
+    child->AnnounceCarrier();
     std::erase(m_children, child);
 }
 
+void Window::SetOwner(Object* object) {
+    Window* const owner = Cast<Window>(object);
+    if (owner == m_owner || m_parent || Carries(owner))
+        return;
+    m_owner = owner;
+    AnnounceCarrier();
+    if (owner && m_visible)
+        Application::Get().PutInOrder(*this);
+}
+
+bool Window::Carries(const Window* window) const {
+    for (; window; window = window->GetCarrier())
+        if (window == this)
+            return true;
+    return false;
+}
+
+void Window::AnnounceCarrier() {
+    if (m_backendWindow && !m_isForeign)
+        m_backendWindow->SetOwner(GetCarrier() ? GetCarrier()->GetBackendWindow() : nullptr);
+    for (Window* each : Application::Get().m_windows)
+        if (each->GetCarrier() == this)
+            each->AnnounceCarrier();
+}
+
 int Window::GetShownLevel() const {
-    return m_parent ? std::max(m_level, m_parent->GetShownLevel()) : m_level;
+    return GetCarrier() ? std::max(m_level, GetCarrier()->GetShownLevel()) : m_level;
 }
 
 void Window::SetLevel(int level) {
@@ -133,12 +156,12 @@ void Application::PutInOrder(Window& window, Window* other, int order) {
     // Where the windows of others lie is their own affair.
     if (window.IsForeign())
         return;
-    // With its children, which stay in front of it in the order that they had.
+    // With those that it carries, which stay in front of it in the order that they had.
     std::vector<Window*> moved{&window};
     std::vector<Window*> rest;
     for (Window* each : m_order)
         if (each != &window)
-            (each != other && window.IsAncestorOf(each) ? moved : rest).push_back(each);
+            (each != other && window.Carries(each) ? moved : rest).push_back(each);
     std::rotate(moved.begin(), moved.begin() + 1, moved.end());
 
     auto place = std::find(rest.begin(), rest.end(), other);

@@ -37,6 +37,26 @@ void IgnoreErrors(Display* display) {
         XESetWireToError(display, code, [](Display*, XErrorEvent*, xError*) { return False; });
 }
 
+/// The window that a window manager knows, of those that this one lies in: a host may have an editor deep within its own window.
+XWindow FindManagedWindow(Display* display, XWindow window, Atom state) {
+    for (XWindow each = window; each != None;) {
+        Atom type = None;
+        int format = 0;
+        unsigned long count = 0, remaining = 0;
+        unsigned char* content = nullptr;
+        XGetWindowProperty(display, each, state, 0, 0, False, AnyPropertyType, &type, &format, &count, &remaining, &content);
+        XFree(content);
+        if (type != None)
+            return each;
+        XWindow root = None, *children = nullptr;
+        unsigned childCount = 0;
+        if (!XQueryTree(display, each, &root, &each, &children, &childCount))
+            break;
+        XFree(children);
+    }
+    return window;
+}
+
 class Connection;
 
 class XBackendWindow final : public IBackendWindow {
@@ -274,7 +294,8 @@ void XBackendWindow::SetOwner(IBackendWindow* owner) {
     // Of a window within another's, a window manager knows only that one.
     const XWindow around = owner ? static_cast<XBackendWindow*>(owner)->m_container : None;
     if (owner && !container)
-        XSetTransientForHint(display, m_window, around ? around : owner->GetNumber());
+        XSetTransientForHint(display, m_window,
+                             around ? FindManagedWindow(display, around, m_connection.GetAtom("WM_STATE")) : owner->GetNumber());
     else
         XDeleteProperty(display, m_window, XA_WM_TRANSIENT_FOR);
 }

@@ -98,8 +98,8 @@ public:
         if (buffering == m_buffering)
             return;
         m_buffering = buffering;
-        if (!buffering)
-            m_bitmap.reset();
+        // One that was made for fading holds only the part that was drawn last.
+        m_bitmap.reset();
     }
     bool IsBuffering() const { return m_buffering; }
     void SetDirty() { m_dirty = true; }

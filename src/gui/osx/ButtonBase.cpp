@@ -22,6 +22,10 @@ bool CButtonBase::CreateButton(IWidget& parent, const char* role) {
     return true;
 }
 
+void CButtonBase::OnUnlink() {
+    Send(m_native, "setTarget:"_sel, nullptr);
+}
+
 void CButtonBase::NotifyClick() {
     const Core::CLifeWatch life(m_linkLife);
     OnNativeClick();

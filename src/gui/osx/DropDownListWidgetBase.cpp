@@ -17,9 +17,10 @@ CDropDownListWidgetBase::CDropDownListWidgetBase() : m_itemTarget(OSX::CreateMen
     SetCanBecomeKeyView(true);
 }
 
-CDropDownListWidgetBase::~CDropDownListWidgetBase() {
-    // Its menu may be open, and the items would call a target that is gone.
+void CDropDownListWidgetBase::OnUnlink() {
+    // Each has the target, and the menu may be open.
     RemoveAllItems();
+    OSX::SetMenuItemTargetMenu(m_itemTarget, nullptr);
 }
 
 bool CDropDownListWidgetBase::Create(IWidget& parent) {

@@ -174,6 +174,7 @@ void CWidget::OnNSEvent(COSXNativeNSEvent& event) {
     case AppKit::kLeftMouseDragged:
     case AppKit::kRightMouseDragged:
     case AppKit::kOtherMouseDragged: GetMouseTarget()->OnMouseDrag(COSXMouseEvent(event, m_leftDown, false, m_rightDown)); break;
+    case AppKit::kMouseCancelled: OnCancel(event); break;
     case AppKit::kScrollWheel: GetMouseTarget()->OnMouseWheel(Private::COSXMouseWheelEvent(event)); break;
     case AppKit::kKeyDown: OnKey(event, true); break;
     case AppKit::kKeyUp: OnKey(event, false); break;
@@ -194,6 +195,19 @@ void CWidget::OnRelease(const COSXMouseEvent& event, bool pressedHere, int click
         target->OnLeftDoubleClick(event);
     else if (clickCount == 2)
         target->OnRightDoubleClick(event);
+}
+
+void CWidget::OnCancel(COSXNativeNSEvent& event) {
+    const Core::CLifeWatch life(m_linkLife);
+    const COSXMouseEvent release(event, false, false, false);
+    if (std::exchange(m_leftDown, false))
+        OnLostRelease(release, EMouseButton::Left);
+    if (!life.IsOver() && std::exchange(m_rightDown, false))
+        OnLostRelease(release, EMouseButton::Right);
+}
+
+void CWidget::OnLostRelease(const IMouseEvent& event, EMouseButton button) {
+    button == EMouseButton::Left ? GetMouseTarget()->OnLeftButtonUp(event) : GetMouseTarget()->OnRightButtonUp(event);
 }
 
 void CWidget::OnKey(COSXNativeNSEvent& event, bool down) {

@@ -172,6 +172,10 @@ CWidgetBase::CWidgetBase() : m_areaTracker(SMethods::CreateAreaTracker(this)) {}
 
 CWidgetBase::~CWidgetBase() {
     Foundation::SetVariable(m_areaTracker, kTrackedWidgetVariable, nullptr);
+    RemoveView();
+}
+
+void CWidgetBase::RemoveView() {
     if (NativeObject* view = m_native) {
         Unlink();
         OSX::RemoveView(view);
@@ -182,9 +186,10 @@ Class* CWidgetBase::CreateNativeClass(Class* baseClass, const char* role) {
     Class* created = OSX::AllocateClass(role, baseClass);
     if (!created)
         return nullptr;
-    for (const Selector selector : {"mouseDown:"_sel, "mouseDragged:"_sel, "mouseUp:"_sel, "rightMouseDown:"_sel,
-                                    "rightMouseDragged:"_sel, "rightMouseUp:"_sel, "otherMouseDown:"_sel, "otherMouseDragged:"_sel,
-                                    "otherMouseUp:"_sel, "keyDown:"_sel, "keyUp:"_sel, "flagsChanged:"_sel, "scrollWheel:"_sel})
+    for (const Selector selector :
+         {"mouseDown:"_sel, "mouseDragged:"_sel, "mouseUp:"_sel, "rightMouseDown:"_sel, "rightMouseDragged:"_sel, "rightMouseUp:"_sel,
+          "otherMouseDown:"_sel, "otherMouseDragged:"_sel, "otherMouseUp:"_sel, "mouseCancelled:"_sel, "keyDown:"_sel, "keyUp:"_sel,
+          "flagsChanged:"_sel, "scrollWheel:"_sel})
         created->AddMethod(selector, &SMethods::OnNSEvent);
     created->AddMethod("hitTest:"_sel, &SMethods::HitTest);
     created->AddMethod("acceptsFirstResponder"_sel, &SMethods::AcceptsFirstResponder);
@@ -221,6 +226,10 @@ void CWidgetBase::DetachNotifications() {
 }
 
 void CWidgetBase::Unlink() {
+    const Core::CLifeWatch life(m_linkLife);
+    OnUnlink();
+    if (life.IsOver())
+        return;
     OSX::SetWidgetBaseOfView(m_native, nullptr);
     DetachNotifications();
     m_linkLife.Renew();

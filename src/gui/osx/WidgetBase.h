@@ -40,6 +40,11 @@ protected:
     void CheckFrame();
     /// Forgets the view, which has no widget any more.
     void Unlink();
+    /// The view may live on, since others retain it. A control ends here what is under way in it, and takes back the targets that it
+    /// gave to it. Whoever overrides this calls `RemoveView` in the destructor.
+    virtual void OnUnlink() {}
+    /// Takes the view away without telling listeners.
+    void RemoveView();
 
     // What the view was sent.
 

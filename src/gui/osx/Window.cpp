@@ -103,8 +103,11 @@ void CWindow::RunModal() {
     const Core::CLifeWatch life(m_life);
     m_inModal = true;
     Send<int>(&AppKit::Application::Get(), "runModalForWindow:"_sel, window);
-    if (!life.IsOver())
-        m_inModal = false;
+    if (life.IsOver())
+        return;
+    m_inModal = false;
+    if (m_native == window)
+        DestroySystemObject();
 }
 
 void CWindow::OnWillClose() {

@@ -218,6 +218,7 @@ void CWindowBase::SetOwner(NativeObject* newOwner, bool child) {
     if (m_owner && m_native)
         Foundation::RemoveObserver(m_native, AppKit::kWindowWillClose, m_owner);
     m_owner = nullptr;
+    Send(m_native, "setOwnerWindow:"_sel, nullptr);
     Send(Send<NativeObject*>(m_native, "parentWindow"_sel), "removeChildWindow:"_sel, m_native);
     AppKit::Window* owner = Cast<AppKit::Window>(newOwner);
     if (!owner || !m_native)
@@ -226,6 +227,7 @@ void CWindowBase::SetOwner(NativeObject* newOwner, bool child) {
         Send(owner, "addChildWindow:ordered:"_sel, m_native, int(AppKit::kAbove));
     } else {
         m_owner = owner;
+        Send(m_native, "setOwnerWindow:"_sel, owner);
         Foundation::AddObserver(m_native, "CWindowBase_OnParentWillClose:"_sel, AppKit::kWindowWillClose, owner);
     }
     const int level = Send<int>(owner, "level"_sel);
