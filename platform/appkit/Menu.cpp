@@ -415,6 +415,9 @@ void MenuRun::OnInput(const RawInput& input) {
     constexpr float still = 3;
     if (input.type == EInput::ButtonPressed || std::abs(place.x - m_start.x) > still || std::abs(place.y - m_start.y) > still)
         m_wasMoved = true;
+    // The system reports a move for each window that appears under the pointer, which would open one submenu after the other.
+    if (input.type == EInput::PointerMoved && place == m_start && !m_wasMoved)
+        return;
 
     float y = 0;
     const std::size_t level = FindLevel(y);

@@ -60,10 +60,9 @@ private:
 /// | message | |
 /// |---|---|
 /// | `initWithTitle:`, `setTitle:`, `title` | |
-/// | `addItemWithTitle:action:keyEquivalent:`, `addItem:`, `insertItem:atIndex:`, `removeItemAtIndex:` | items are retained; outside
-/// of the list nothing happens | | `itemAtIndex: int`, `int numberOfItems`, `int indexOfItem:` | null outside; -1 for a foreign item |
-/// | `setSubmenu:forItem:` | |
-/// | `setAutoenablesItems: bool` | accepted: items are enabled as they were told |
+/// | `addItemWithTitle:action:keyEquivalent:`, `addItem:`, `insertItem:atIndex:`, `removeItemAtIndex:` | retained; bad places are
+/// ignored | | `itemAtIndex: int`, `int numberOfItems`, `int indexOfItem:` | null outside; -1 for a foreign item | |
+/// `setSubmenu:forItem:` | | | `setAutoenablesItems: bool` | accepted: items are enabled as they were told |
 class Menu final : public Object {
 public:
     static constexpr const char* kClassName = "NSMenu";
