@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "core/CharString.h"
 #include "core/Command.h"
 #include "datamodel/ICaptureValue.h"
 #include "graphics/IFont.h"
@@ -57,12 +58,14 @@ private:
 
     /// Writes what was typed and ends the gesture. Listeners of the value may delete the box.
     void EndEdit();
+    void WriteTypedText();
     void ApplyColor(Foundation::Selector setter, const Graphics::CRGBColor& color);
     bool PerformKeyEquivalent(Private::COSXNativeNSEvent& event);
 
     DataModel::TICaptureValue<const char*>& m_value;
     Core::TCommand<CTextEditBoxBase> m_onValueChanged{this, &CTextEditBoxBase::Invalidate};
     bool m_updating = false;
+    Core::CCharString m_valueOfTypedText;
     bool m_changeOnType = true;
     mutable Core::CEventProvider m_returnEvent;
     Graphics::CRGBColor m_textColor;
