@@ -1,12 +1,19 @@
 #include "host/Automation.h"
 
+#include <algorithm>
+#include <cmath>
+
+#include "host/Error.h"
 #include "host/Format.h"
 
 namespace Host {
 
 Automation::Automation(const std::vector<AutomationOption>& options, Instance& instance) : m_instance(instance) {
     for (const AutomationOption& option : options) {
-        m_moves.push_back({&instance.FindControl(option.name), option.from, option.to});
+        const Instance::Control& control = instance.FindControl(option.name);
+        if (std::ranges::count(m_moves, &control, &Move::control) > 0)
+            throw Error("\"" + control.name + "\" is automated twice");
+        m_moves.push_back({&control, option.from, option.to});
         // Values between the two lie inside the range when these do.
         for (double end : {0.0, 1.0})
             GetValue(m_moves.back(), end);
@@ -19,7 +26,10 @@ void Automation::MoveTo(double share) {
 }
 
 int32_t Automation::GetValue(const Move& move, double share) const {
-    return m_instance.ParseValue(*move.control, Format("%.9g", move.from + (move.to - move.from) * share));
+    double number = std::lerp(move.from, move.to, share);
+    if (!move.control->isRealValued)
+        number = std::floor(number + 0.5);
+    return m_instance.ParseValue(*move.control, Format("%.9g", number));
 }
 
 }

@@ -7,7 +7,7 @@
 
 namespace Host {
 
-/// Controls that move from one value to another. Main thread only; throws Error.
+/// Controls that move from one value to another; a switch or a list takes the nearest entry. Main thread only; throws Error.
 class Automation {
 public:
     Automation(const std::vector<AutomationOption>& options, Instance& instance);

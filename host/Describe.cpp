@@ -4,6 +4,7 @@
 #include <cstring>
 #include <ostream>
 
+#include "host/Error.h"
 #include "host/Format.h"
 #include "host/Instance.h"
 #include "host/Settings.h"
@@ -25,19 +26,19 @@ void ShowFile(const Options& options, std::ostream& report) {
 }
 
 void List(const Options& options, std::ostream& report) {
-    Bundle bundle(options.bundle);
+    const Bundle bundle(options.bundle);
+    if (bundle.GetTypes().empty())
+        throw Error(bundle.GetName() + " has no channel layout");
+    Instance instance(bundle, {});
+    SetUpInstance(options, instance, kRateWithoutFile);
+
     report << GetFirstLine(bundle.GetGroup().names) << " by " << bundle.GetGroup().manufacturer << "\n\nChannels\n";
     for (const SRTASTypeInfo& type : bundle.GetTypes()) {
         const int32_t* const end = type.properties + type.propertyCount;
         report << Format("  %d in, %d out", GetStemChannelCount(type.inputStemFormat), GetStemChannelCount(type.outputStemFormat))
                << (std::find(type.properties, end, kRTASPropertySideChain) != end ? ", side chain\n" : "\n");
     }
-    if (bundle.GetTypes().empty())
-        return;
 
-    Instance instance(bundle, {});
-    instance.SetSampleRate(kRateWithoutFile);
-    instance.Reinitialize();
     size_t width = 0;
     for (const Instance::Control& control : instance.GetControls())
         width = std::max(width, control.name.size());

@@ -23,8 +23,8 @@ std::string GetNumber(const std::string& text) {
 
 }
 
-MeterFile::MeterFile(const std::string& path, const Instance& instance)
-    : m_target(path), m_instance(instance), m_file(m_target.GetPathToWrite()) {
+MeterFile::MeterFile(const NewFile& target, const Instance& instance)
+    : m_target(target), m_instance(instance), m_file(m_target.GetPathToWrite()) {
     m_file << "frames";
     for (const Instance::Control& control : instance.GetControls())
         if (control.isOutput)
@@ -40,11 +40,10 @@ void MeterFile::Write(int64_t frames) {
     m_file << '\n';
 }
 
-void MeterFile::Finish() {
+void MeterFile::Close() {
     m_file.close();
     if (!m_file)
         throw Error(m_target.GetName() + " can't be written");
-    m_target.Finish();
 }
 
 }

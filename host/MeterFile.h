@@ -11,14 +11,14 @@ namespace Host {
 /// A table with one line a block, of what the plug-in measured. Throws Error.
 class MeterFile {
 public:
-    MeterFile(const std::string& path, const Instance& instance);
+    MeterFile(const NewFile& target, const Instance& instance);
 
     /// `frames`: how many were played so far.
     void Write(int64_t frames);
-    void Finish();
+    void Close();
 
 private:
-    NewFile m_target;
+    const NewFile& m_target;
     const Instance& m_instance;
     std::ofstream m_file;
 };

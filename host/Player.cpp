@@ -10,6 +10,7 @@
 #include "host/Error.h"
 #include "host/Format.h"
 #include "host/MeterFile.h"
+#include "host/Results.h"
 #include "host/Settings.h"
 #include "host/ShowEditor.h"
 #include "host/Song.h"
@@ -45,14 +46,6 @@ int32_t ChooseType(const Bundle& bundle, const std::string& input, int32_t chann
                 std::to_string(channels));
 }
 
-/// Nobody wants to lose a recording for what a plug-in made of it.
-void KeepSounds(const Options& options) {
-    for (const std::string& read : {options.input, options.sideChain})
-        for (const std::string& written : {options.output, options.saveState, options.outputs, options.editorPicture})
-            if (std::error_code ignored; std::filesystem::equivalent(read, written, ignored))
-                throw Error(written + " is to be read and written; what is written needs another name");
-}
-
 /// A line of a terminal that tells how far the song is, when that takes a while.
 class ProgressLine {
 public:
@@ -82,18 +75,20 @@ private:
 /// What the main thread does while a song plays, and the files that come of it.
 class Session {
 public:
-    Session(const Options& options, SoundReader& input, Bundle& bundle, Instance& instance, const std::atomic<bool>& stop)
+    Session(const Options& options, SoundReader& input, Bundle& bundle, Instance& instance, Results& results,
+            const std::atomic<bool>& stop)
         : m_options(options),
           m_input(input),
           m_bundle(bundle),
           m_instance(instance),
+          m_results(results),
           m_automation(options.automation, instance),
           m_song(options, input, instance),
-          m_output(options.output, input.GetChannelCount(), input.GetSampleRate(), input.GetFrameCount()),
+          m_output(*results.sound, input.GetChannelCount(), input.GetSampleRate(), input.GetFrameCount()),
           m_playsInRealTime(options.showEditor) {
-        if (!options.outputs.empty())
-            m_meters.emplace(options.outputs, instance);
-        if (options.showEditor || !options.editorPicture.empty())
+        if (results.meters)
+            m_meters.emplace(*results.meters, instance);
+        if (options.showEditor || results.picture)
             RequireScreen(options, m_editor.emplace(bundle, instance, stop));
     }
 
@@ -119,10 +114,11 @@ public:
 
     void Finish() {
         if (m_meters)
-            m_meters->Finish();
-        if (!m_options.saveState.empty())
-            SaveState(m_instance, m_options.saveState);
-        m_output.Finish();
+            m_meters->Close();
+        if (m_results.state)
+            m_results.state->Write(m_instance.SaveState());
+        m_output.Close();
+        m_results.Finish();
     }
 
     void Report(std::ostream& report) const {
@@ -131,6 +127,7 @@ public:
         m_song.Report(report);
         if (m_song.GetLength() > 0 && m_playingTime > 0)
             report << Format("%.0f times faster than real time\n", GetDuration() / m_playingTime);
+        report << "written to " << m_options.output << "\n";
     }
 
 private:
@@ -147,13 +144,13 @@ private:
             if (m_playsInRealTime)
                 std::this_thread::sleep_until(start +
                                               std::chrono::microseconds(m_song.GetPosition() * 1000000 / m_input.GetSampleRate()));
-            m_song.PlayBlock(m_output);
+            m_song.PlayOn(m_output);
         }
     }
 
     void FollowBlock() {
         m_instance.EchoValues();
-        if (m_meters && m_song.GetPosition() > 0)
+        if (m_meters && m_song.HasEndedBlock())
             m_meters->Write(m_song.GetPosition());
     }
 
@@ -164,8 +161,8 @@ private:
     }
 
     void CloseEditor() {
-        if (!m_options.editorPicture.empty())
-            m_editor->SavePicture(m_options.editorPicture);
+        if (m_results.picture)
+            m_results.picture->Write(m_editor->GetPicture());
         m_editor.reset();
         m_playsInRealTime = false;
     }
@@ -174,6 +171,7 @@ private:
     const SoundReader& m_input;
     const Bundle& m_bundle;
     Instance& m_instance;
+    Results& m_results;
     Automation m_automation;
     Song m_song;
     SoundWriter m_output;
@@ -187,14 +185,15 @@ private:
 
 void Play(const Options& options, std::ostream& report, std::ostream* progress, const std::atomic<bool>& stop) {
     SoundReader input(options.input);
-    KeepSounds(options);
+    Results results(options);
     Bundle bundle(options.bundle);
     const bool hasSideChain = !options.sideChain.empty();
     Instance instance(bundle,
                       {ChooseType(bundle, options.input, input.GetChannelCount(), hasSideChain), options.blockSize, hasSideChain});
+    instance.SetOffline();
     SetUpInstance(options, instance, input.GetSampleRate());
 
-    Session session(options, input, bundle, instance, stop);
+    Session session(options, input, bundle, instance, results, stop);
     session.Run(progress, stop);
     session.Finish();
     session.Report(report);

@@ -11,7 +11,4 @@ constexpr int32_t kRateWithoutFile = 44100;
 /// Makes the instance ready to play, with the state and the values that the options give. Throws Error.
 void SetUpInstance(const Options& options, Instance& instance, int32_t sampleRate);
 
-/// Throws Error.
-void SaveState(const Instance& instance, const std::string& path);
-
 }

@@ -4,6 +4,7 @@
 
 #include "host/Buffers.h"
 #include "host/Error.h"
+#include "host/Results.h"
 #include "host/Settings.h"
 
 namespace Host {
@@ -29,6 +30,7 @@ void PlaySilence(const std::stop_token& stop, Instance& instance, int32_t frames
 }
 
 void ShowEditor(const Options& options, const std::atomic<bool>& stop) {
+    Results results(options);
     Bundle bundle(options.bundle);
     const Instance::Setup setup;
     Instance instance(bundle, setup);
@@ -38,13 +40,14 @@ void ShowEditor(const Options& options, const std::atomic<bool>& stop) {
         EditorWindow editor(bundle, instance, stop);
         RequireScreen(options, editor);
         RunEditor(bundle, instance, editor, options.showEditor ? std::chrono::hours(24 * 365) : kEditorDelay, stop);
-        if (!options.editorPicture.empty())
-            editor.SavePicture(options.editorPicture);
+        if (results.picture)
+            results.picture->Write(editor.GetPicture());
     }
     // Only now: what was being typed counts when the editor closes.
     instance.EchoValues();
-    if (!options.saveState.empty())
-        SaveState(instance, options.saveState);
+    if (results.state)
+        results.state->Write(instance.SaveState());
+    results.Finish();
 }
 
 void RequireScreen(const Options& options, const EditorWindow& editor) {

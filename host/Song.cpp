@@ -12,6 +12,9 @@ namespace Host {
 namespace {
 
 constexpr double kTempo = 120.0;
+/// A plug-in glides to new values through a block, however long that is.
+constexpr double kProgramChangeSeconds = 0.01;
+constexpr uint8_t kProgramChange = 0xc0;
 
 }
 
@@ -54,9 +57,25 @@ void Song::CollectMIDI() {
     m_packets.resize(m_midi.size());
 }
 
-void Song::PlayBlock(SoundWriter& output) {
+int64_t Song::FindEndOfPiece() const {
+    int64_t end = std::min((m_position / m_options.blockSize + 1) * m_options.blockSize, m_length);
+    for (size_t i = m_nextMIDI; i < m_midi.size() && m_midi[i].frame < end; ++i) {
+        const auto& [frame, packet] = m_midi[i];
+        if ((packet.data[0] & 0xf0) == kProgramChange)
+            end = frame > m_position
+                      ? frame
+                      : std::min<int64_t>(end, frame + 1 + std::lround(kProgramChangeSeconds * m_input.GetSampleRate()));
+    }
+    return end;
+}
+
+bool Song::HasEndedBlock() const {
+    return m_position > 0 && (m_position % m_options.blockSize == 0 || m_position == m_length);
+}
+
+void Song::PlayOn(SoundWriter& output) {
     const int64_t position = m_position;
-    const auto frames = static_cast<int32_t>(std::min<int64_t>(m_options.blockSize, m_length - position));
+    const auto frames = static_cast<int32_t>(FindEndOfPiece() - position);
     const int32_t read = m_input.Read(m_inputBuffers.Get(), frames);
     m_before.Add(m_inputBuffers.Get(), m_channels, read);
     if (m_sideChain)

@@ -19,8 +19,9 @@ public:
     /// The instance must be ready to play.
     Song(const Options& options, SoundReader& input, Instance& instance);
 
-    /// Belongs to the sound's thread.
-    void PlayBlock(SoundWriter& output);
+    /// Plays a block, or a piece of it where a program changes. Belongs to the sound's thread.
+    void PlayOn(SoundWriter& output);
+    bool HasEndedBlock() const;
 
     /// Any thread; in frames, the plug-in's latency included.
     int64_t GetPosition() const { return m_position; }
@@ -43,6 +44,7 @@ private:
     void OpenSideChain();
     void ReadSideChain(int32_t frames);
     void CollectMIDI();
+    int64_t FindEndOfPiece() const;
 
     const Options& m_options;
     SoundReader& m_input;
