@@ -239,6 +239,15 @@ TEST_F(X11Test, MenuClosesByWhatIsDoneBesideOurWindows) {
     EXPECT_TRUE(RunUntil([&] { return Send<int>(box, "state"_sel) == 1; }));
 }
 
+TEST_F(X11Test, PressThatClosesAMenuReachesTheWindowsOfOthers) {
+    const ::Window other = XCreateSimpleWindow(person, DefaultRootWindow(person), 0, 0, 50, 50, 0, 0, 0);
+    XSelectInput(person, other, ButtonPressMask);
+    XMapWindow(person, other);
+    EXPECT_TRUE(OpenMenu([&] { ClickAt(20, 20); }));
+    XEvent event;
+    EXPECT_TRUE(RunUntil([&] { return XCheckTypedWindowEvent(person, other, ButtonPress, &event) != 0; }));
+}
+
 TEST_F(X11Test, WindowThatOthersHaveRaisedGetsTheClick) {
     const Ref<> back = OpenWindow(Rect(0, 500, 200, 100), kBorderless), front = OpenWindow(Rect(0, 500, 200, 100), kBorderless);
     Object* const box = AddBox(back);
