@@ -24,6 +24,10 @@ std::vector<char> ReadFile(const std::string& path) {
 
 void SetUpInstance(const Options& options, Instance& instance, int32_t sampleRate) {
     instance.SetSampleRate(sampleRate);
+    // The first block glides from the values that were there before. An instance that has been given a state, if only its own,
+    // leaves the user's default preset alone: so a saved state sounds the same for every user.
+    if (!options.loadState.empty())
+        instance.LoadState(instance.SaveState());
     instance.Reinitialize();
     if (!options.loadState.empty())
         instance.LoadState(ReadFile(options.loadState));

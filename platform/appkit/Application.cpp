@@ -8,6 +8,7 @@
 #include "platform/appkit/Cursor.h"
 #include "platform/appkit/Event.h"
 #include "platform/appkit/OffscreenBackend.h"
+#include "platform/appkit/Teardown.h"
 #include "platform/appkit/View.h"
 #include "platform/appkit/Window.h"
 #include "platform/appkit/X11Backend.h"
@@ -129,8 +130,10 @@ bool Application::RunPass(ERunMode mode, double wait) {
             Handle(*input);
         return input.has_value();
     };
+    bool found = Teardown::RunPending();
+    const Teardown::Hold hold;
     CancelLostPresses();
-    bool found = handleInput();
+    found = handleInput() || found;
     found = RunLoop::GetCurrent().RunPass(mode) || found;
     UpdateWindows();
     if (found || !(wait > 0))
@@ -146,6 +149,7 @@ bool Application::RunPass(ERunMode mode, double wait) {
 
 void Application::RunUntil(ERunMode mode, const std::function<bool()>& isDone) {
     constexpr int manyPasses = 1000000;
+    const Teardown::Hold hold;
     const double wait = m_mayWait && !IsTimeManual() ? kHostCheckInterval : kLongWait;
     for (int passes = 0; !isDone() && IsAttended(); ++passes)
         if (const bool found = RunPass(mode, wait); IsTimeManual() && (!found || passes > manyPasses))

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "editor/WebHost.h"
 #include "gui/IClipboard.h"
 #include "platform/appkit/TabView.h"
 #include "tests/core/Opener.h"
@@ -69,9 +70,10 @@ TEST_F(EditorCommands, MainMenuListsWhatThereIs) {
     EXPECT_THAT(menu, testing::EndsWith("|User Manual|Check for Updates|Get More Skins|-|Legal Information|About"));
 
     const Tests::COpener opener;
+    const std::string site = std::string("https://") + GetWebHost();
     const std::pair<const char*, std::string> links[] = {{"User Manual", home / "manual.pdf"},
-                                                         {"Check for Updates", "https://www.tarvelaudio.com/?plugin"},
-                                                         {"Get More Skins", "https://www.tarvelaudio.com/Skins/?plugin"},
+                                                         {"Check for Updates", site + "/?plugin"},
+                                                         {"Get More Skins", site + "/Skins/?plugin"},
                                                          {"Legal Information", home / "Legal/"}};
     for (const auto& [item, target] : links) {
         ChooseFromMainMenu(item);
@@ -127,8 +129,8 @@ TEST_F(EditorCommands, LoadsPresetsOrSaysWhyNot) {
     EXPECT_EQ(GetGain(), turned);
     EXPECT_TRUE(IsModified());
 
-    Run("PreviousPreset");
-    EXPECT_EQ(GetGain(), 3);
+    Run("NextPreset");
+    EXPECT_EQ(GetGain(), 3) << "past the broken one";
     WritePreset("other.preset", 5);
     driver.ChooseFile(home / "other.preset");
     Run("LoadPreset");
@@ -224,6 +226,18 @@ TEST_F(EditorCommands, ChoosesSkins) {
     ChooseFromMainMenu("Preset Skin/Save As Global Skin");
     EXPECT_THAT(Save(), HasSubstr("useDefault=\"1\""));
     EXPECT_THAT(home.Read("global.pref"), HasSubstr("Skins/wide.xml"));
+}
+
+TEST_F(EditorCommands, UsingTheGlobalSkinModifiesNothingWhenItIsTheOneShown) {
+    Create();
+    Restore(WithSkin(home / "Skins/default.xml"));
+    ASSERT_TRUE(Open());
+    CEventCounter changed(editor->GetStateChangeEvent());
+    ChooseFromMainMenu("Preset Skin/Use Global Skin");
+    EXPECT_FALSE(IsModified());
+    EXPECT_FALSE(IsEnabled("Undo"));
+    EXPECT_THAT(Save(), HasSubstr("useDefault=\"1\""));
+    EXPECT_GT(changed.Take(), 0) << "the session has to be saved";
 }
 
 TEST_F(EditorCommands, PresetSettingsCountOnlyAfterOk) {
