@@ -51,6 +51,8 @@ EditorWindow::~EditorWindow() {
 }
 
 void EditorWindow::Close() {
+    // The editor may have a last question, which only another request to close cancels.
+    m_isClosedByUser = false;
     m_instance.Call(kRTASSetEditorPort, nullptr);
     m_bundle.SetMayWaitForUser(nullptr);
     // The window goes with the connection.
