@@ -43,7 +43,7 @@ TEST_F(SkinScripts, FollowTheModel) {
 
 /// The item of a FOREACH goes, but not the one under whose name scripts know its object.
 TEST_F(SkinScripts, ScriptsKeepTheObjectsOfItemsThatHaveGone) {
-    EXPECT_EQ(Load("<MODEL><COLLECTION id='a' count='1'/><COLLECTION id='b' count='1' exposed='true'/>"
+    EXPECT_EQ(Load("<MODEL><COLLECTION id='a' count='1'/><COLLECTION id='b' count='1' persistent='true'/>"
                    "<FOREACH collection_id='a;b'><PARAM id='$a_item_id$.x' max='9' default='4'/></FOREACH>"
                    "<PARAM id='got' max='9' exposed='true'/>"
                    "<ACTION id='go' type='Script' script='got = a[0].x;' requires='a;a[*].x' exposed='true'/></MODEL>"),
