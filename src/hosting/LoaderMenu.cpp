@@ -299,6 +299,10 @@ CCharString CLoadAudioPluginAction::ChooseFile(const SPluginFormat& format, cons
     description.Append(kArchitecture);
     description.Append(")");
     pattern.Append(format.extension);
+    if (format.libraryExtension) {
+        pattern.Append(";*.");
+        pattern.Append(format.libraryExtension);
+    }
     dialog.SetFilter(description.GetString(), pattern.GetString());
     char* path = nullptr;
     return dialog.Show(m_widget, path) ? CCharString(path, true) : CCharString();

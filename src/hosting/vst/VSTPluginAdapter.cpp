@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <optional>
 #include <string_view>
 
 #include "core/FilePath.h"
@@ -26,16 +27,16 @@ constexpr int kProductCodes[] = {DSP::UnspecifiedProduct, DSP::EffectProduct, DS
                                  DSP::DynamicsProduct,    DSP::OtherProduct,  DSP::OtherProduct,      DSP::OtherProduct,
                                  DSP::OtherProduct,       DSP::OtherProduct,  DSP::OtherProduct,      DSP::GeneratorProduct};
 
-/// Set while a shell's entry function runs.
-thread_local std::int32_t currentShellPluginID = 0;
+/// Has a value while an entry function runs: which plug-in of a shell is wanted.
+thread_local std::optional<std::int32_t> wantedPluginID;
 
 CCharString GetModuleName(const char* path) {
     return CCharString(System::CFilePath(path).GetFileNameWithoutExtension(), true);
 }
 
 bool IsUsable(const AEffect& effect) {
-    return effect.magic == kEffectMagic && effect.dispatcher && effect.getParameter && effect.setParameter &&
-           effect.processReplacing && effect.numParams >= 0 && effect.numParams <= kMaxItems &&
+    const bool hasAccess = effect.numParams == 0 || (effect.getParameter && effect.setParameter);
+    return effect.processReplacing && hasAccess && effect.numParams >= 0 && effect.numParams <= kMaxItems &&
            CVSTAudioProcessor::HasPossiblePins(effect);
 }
 
@@ -69,12 +70,14 @@ public:
         if (!entry)
             return nullptr;
 
-        currentShellPluginID = shellPluginID;
+        wantedPluginID = shellPluginID;
         AEffect* effect = reinterpret_cast<VSTPluginEntryFunction>(entry)(&HostCallback);
-        currentShellPluginID = 0;
-        // One that isn't ours can't even be closed.
-        if (!effect || !IsUsable(*effect))
+        wantedPluginID.reset();
+        if (!effect || effect->magic != kEffectMagic || !effect->dispatcher) {
+            // Nothing can be closed, so the threads that it may have started go on. Its code has to stay for them.
+            module->m_bundle = nullptr;
             return nullptr;
+        }
         effect->resvd1 = effect->resvd2 = 0;
         module->m_effect = effect;
         return module;
@@ -172,14 +175,14 @@ void CVSTPluginAdapter::ReadProductInfo(const char* fileName) {
 
 std::intptr_t CVSTPluginAdapter::HostCallback(AEffect* effect, std::int32_t opcode, std::int32_t index, std::intptr_t value, void* ptr,
                                               float) {
-    // A plug-in that isn't ours calls, too, while it is being made.
-    const bool isOurs = effect && effect->magic == kEffectMagic;
-    auto* adapter = isOurs ? reinterpret_cast<CVSTPluginAdapter*>(effect->resvd1) : nullptr;
+    // One that is still being made, or that was refused, may have anything in our field.
+    const bool isKnown = effect && !wantedPluginID && effect->magic == kEffectMagic;
+    auto* adapter = isKnown ? reinterpret_cast<CVSTPluginAdapter*>(effect->resvd1) : nullptr;
     if (adapter && adapter->m_complete)
         return adapter->OnHostCall(opcode, index, value, ptr);
     switch (opcode) {
     case audioMasterVersion: return 2400;
-    case audioMasterCurrentId: return currentShellPluginID;
+    case audioMasterCurrentId: return wantedPluginID.value_or(0);
     case audioMasterSizeWindow: return 1;
     case audioMasterGetSampleRate: return 44100;
     case audioMasterGetBlockSize: return 512;
