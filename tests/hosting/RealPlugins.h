@@ -25,6 +25,7 @@ struct SRealFormat {
 };
 
 constexpr SRealFormat kRealVST{"VST", VSTHost::GetPluginFormat, "/usr/lib/vst/", "-vst.so"};
+constexpr SRealFormat kRealVST3{"VST3", VST3Host::GetPluginFormat, "/usr/lib/vst3/", ".vst3"};
 
 struct SRealModule {
     enum EKind { Effect, Synth };

@@ -19,7 +19,7 @@ using Serialization::FromXml;
 using Serialization::ToXml;
 
 /// The formats that zam-plugins comes in.
-constexpr SRealFormat kFormats[] = {kRealVST};
+constexpr SRealFormat kFormats[] = {kRealVST, kRealVST3};
 
 std::vector<SRealModule> GetModules() {
     std::vector<SRealModule> modules;

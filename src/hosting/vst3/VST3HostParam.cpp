@@ -8,8 +8,8 @@
 
 namespace Nexel::Audio::VST3Host {
 
-using VST3::IEditController;
-using VST3::ParamID;
+using Vst::IEditController;
+using Vst::ParamID;
 
 namespace {
 
@@ -49,20 +49,20 @@ public:
 
     void ValueToText(double value, char*& text) const override {
         IEditController* controller = GetController(m_controller);
-        VST3::String128 shown{};
-        if (controller && controller->getParamStringByValue(m_id, ToNormalized(m_controller, m_id, value), shown) == VST3::kResultOk)
+        Vst::String128 shown{};
+        if (controller && controller->getParamStringByValue(m_id, ToNormalized(m_controller, m_id, value), shown) == kResultOk)
             text = ToUTF8(shown).Duplicate();
         else
             DataModel::Objects::ValueToText(value, text, m_valueType);
     }
     bool TextToValue(const char* text, double& value) const override {
         IEditController* controller = GetController(m_controller);
-        VST3::String128 typed{};
+        Vst::String128 typed{};
         double normalized = 0.0;
         if (!controller || !text)
             return false;
         ToUTF16(text, typed);
-        if (controller->getParamValueByString(m_id, typed, normalized) != VST3::kResultOk)
+        if (controller->getParamValueByString(m_id, typed, normalized) != kResultOk)
             return false;
         value = ToPlain(m_controller, m_id, normalized);
         return true;
@@ -77,7 +77,7 @@ private:
 
 }
 
-void CVST3HostParamAdapter::Bind(const CControllerLink& controller, const VST3::ParameterInfo& info, std::atomic<double>& slot) {
+void CVST3HostParamAdapter::Bind(const CControllerLink& controller, const Vst::ParameterInfo& info, SValueSlot& slot) {
     using namespace DataModel::Objects;
     m_controller = controller;
     m_id = info.id;
@@ -97,7 +97,7 @@ double CVST3HostParamAdapter::GetValue() const {
 
 void CVST3HostParamAdapter::Store(IEditController& controller, double normalized) {
     if (m_slot)
-        *m_slot = normalized;
+        m_slot->Send(normalized);
     ++m_notifications;
     controller.setParamNormalized(m_id, normalized);
     --m_notifications;
@@ -130,20 +130,19 @@ CVST3HostParamsAdapter::CVST3HostParamsAdapter(const CControllerLink& link) {
     if (!controller)
         return;
     const int count = std::clamp(controller->getParameterCount(), 0, kMaxParams);
-    m_values = std::make_unique<std::atomic<double>[]>(count);
+    m_slots = std::make_unique<SValueSlot[]>(count);
     m_ids.assign(count, static_cast<ParamID>(-1));
-    std::vector<VST3::ParameterInfo> infos(count);
+    std::vector<Vst::ParameterInfo> infos(count);
     int shown = 0;
     for (int i = 0; i < count; ++i) {
-        VST3::ParameterInfo& info = infos[i];
-        if (controller->getParameterInfo(i, info) != VST3::kResultOk)
+        Vst::ParameterInfo& info = infos[i];
+        if (controller->getParameterInfo(i, info) != kResultOk)
             continue;
         m_ids[i] = info.id;
         m_indices[info.id] = i;
-        m_values[i] = LimitNormalized(controller->getParamNormalized(info.id));
-        if (info.flags & VST3::ParameterInfo::kIsBypass && m_bypassIndex < 0)
+        if (info.flags & Vst::ParameterInfo::kIsBypass && m_bypassIndex < 0)
             m_bypassIndex = i;
-        if (!(info.flags & VST3::ParameterInfo::kCanAutomate))
+        if (!(info.flags & Vst::ParameterInfo::kCanAutomate))
             continue;
         m_automatable[info.id] = i;
         shown = i + 1;
@@ -152,7 +151,7 @@ CVST3HostParamsAdapter::CVST3HostParamsAdapter(const CControllerLink& link) {
     // One that couldn't be described only keeps its place.
     for (int i = 0; i < shown; ++i)
         if (FindValue(m_ids[i]) == i)
-            GetItem(i).Bind(link, infos[i], m_values[i]);
+            GetItem(i).Bind(link, infos[i], m_slots[i]);
 }
 
 void CVST3HostParamsAdapter::Detach() {
@@ -175,27 +174,27 @@ CVST3HostParamAdapter* CVST3ComponentHandler::FindParam(ParamID id) const {
     return params ? params->FindParam(id) : nullptr;
 }
 
-VST3::tresult CVST3ComponentHandler::beginEdit(ParamID id) {
+tresult CVST3ComponentHandler::beginEdit(ParamID id) {
     if (CVST3HostParamAdapter* param = FindParam(id))
         param->BeginCapture();
-    return VST3::kResultOk;
+    return kResultOk;
 }
 
-VST3::tresult CVST3ComponentHandler::endEdit(ParamID id) {
+tresult CVST3ComponentHandler::endEdit(ParamID id) {
     if (CVST3HostParamAdapter* param = FindParam(id))
         param->EndCapture();
-    return VST3::kResultOk;
+    return kResultOk;
 }
 
-VST3::tresult CVST3ComponentHandler::performEdit(ParamID id, double valueNormalized) {
+tresult CVST3ComponentHandler::performEdit(ParamID id, double valueNormalized) {
     CVST3HostParamsAdapter* params = m_params;
     const int index = params ? params->FindValue(id) : -1;
     if (index < 0 || !std::isfinite(valueNormalized))
-        return VST3::kResultOk;
-    params->GetValue(index) = LimitNormalized(valueNormalized);
+        return kResultOk;
+    params->GetSlot(index).Send(LimitNormalized(valueNormalized));
     if (CVST3HostParamAdapter* param = params->FindParam(id))
         param->OnPluginChange();
-    return VST3::kResultOk;
+    return kResultOk;
 }
 
 }
