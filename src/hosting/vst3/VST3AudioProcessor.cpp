@@ -348,11 +348,10 @@ void CVST3AudioProcessor::DeliverChanges() {
     Switch(wasOn);
 }
 
-void CVST3AudioProcessor::FinishChanges() {
-    DeliverChanges();
+void CVST3AudioProcessor::DropChanges() {
+    m_params.TakeControllerValues();
+    // What a block has taken has arrived when that is over.
     const Core::CAutoLock lock(m_processLock);
-    for (int i = 0; i < m_params.GetValueCount(); ++i)
-        m_params.GetSlot(i).state = EState::Delivered;
 }
 
 void CVST3AudioProcessor::CollectParameterChanges(EState next) {
@@ -442,10 +441,8 @@ void CVST3AudioProcessor::Play(int frameCount) {
     data.inputParameterChanges = m_inputChanges->getParameterCount() > 0 ? m_inputChanges.get() : nullptr;
     data.inputEvents = m_inputEvents;
     data.processContext = &m_transport;
-    if (frameCount > 0) {
-        data.outputParameterChanges = m_outputChanges;
-        data.outputEvents = m_outputEvents;
-    }
+    data.outputParameterChanges = m_outputChanges;
+    data.outputEvents = frameCount > 0 ? m_outputEvents.get() : nullptr;
     m_processor->process(data);
     m_inputEvents->Clear();
     m_inputChanges->Clear();

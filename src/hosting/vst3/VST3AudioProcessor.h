@@ -35,8 +35,8 @@ public:
     /// Before the plug-in is asked for its state. That is its audio side's, which hears of edits only with a block, and none may come:
     /// so it gets one without samples, and where that changes nothing, one of a single frame. A block that begins just then waits.
     void DeliverChanges();
-    /// The same before the plug-in reads a state: no edit from before may follow that.
-    void FinishChanges();
+    /// Around the reading of a state, which both halves of the plug-in get: no value from before may follow it.
+    void DropChanges();
 
 protected:
     bool IsReady() override { return m_on; }

@@ -17,6 +17,11 @@ IEditController* GetController(const CControllerLink& link) {
     return link ? *link : nullptr;
 }
 
+double GetNormalized(const CControllerLink& link, ParamID id) {
+    IEditController* controller = GetController(link);
+    return controller ? LimitNormalized(controller->getParamNormalized(id)) : 0.0;
+}
+
 double ToPlain(const CControllerLink& link, ParamID id, double normalized) {
     IEditController* controller = GetController(link);
     const double value = controller ? controller->normalizedParamToPlain(id, normalized) : 0.0;
@@ -95,16 +100,19 @@ double CVST3HostParamAdapter::GetValue() const {
     return controller ? ToPlain(m_controller, m_id, controller->getParamNormalized(m_id)) : 0.0;
 }
 
+IEditController* CVST3HostParamAdapter::GetControllerForWrite() const {
+    return m_slot && !(m_slot->flags & Vst::ParameterInfo::kIsReadOnly) ? GetController(m_controller) : nullptr;
+}
+
 void CVST3HostParamAdapter::Store(IEditController& controller, double normalized) {
-    if (m_slot)
-        m_slot->Send(normalized);
+    m_slot->Send(normalized);
     ++m_notifications;
     controller.setParamNormalized(m_id, normalized);
     --m_notifications;
 }
 
 void CVST3HostParamAdapter::SetValue(double value) {
-    IEditController* controller = GetController(m_controller);
+    IEditController* controller = GetControllerForWrite();
     if (!controller || !std::isfinite(value))
         return;
     const double normalized = ToNormalized(m_controller, m_id, value);
@@ -115,7 +123,7 @@ void CVST3HostParamAdapter::SetValue(double value) {
 }
 
 void CVST3HostParamAdapter::SetSilently(double value) {
-    if (IEditController* controller = GetController(m_controller))
+    if (IEditController* controller = GetControllerForWrite())
         Store(*controller, ToNormalized(m_controller, m_id, value));
 }
 
@@ -125,20 +133,20 @@ void CVST3HostParamAdapter::OnPluginChange() {
     --m_notifications;
 }
 
-CVST3HostParamsAdapter::CVST3HostParamsAdapter(const CControllerLink& link) {
+CVST3HostParamsAdapter::CVST3HostParamsAdapter(const CControllerLink& link) : m_controller(link) {
     IEditController* controller = GetController(link);
     if (!controller)
         return;
     const int count = std::clamp(controller->getParameterCount(), 0, kMaxParams);
-    m_slots = std::make_unique<SValueSlot[]>(count);
-    m_ids.assign(count, static_cast<ParamID>(-1));
+    m_slots = std::vector<SValueSlot>(count);
     std::vector<Vst::ParameterInfo> infos(count);
     int shown = 0;
     for (int i = 0; i < count; ++i) {
         Vst::ParameterInfo& info = infos[i];
         if (controller->getParameterInfo(i, info) != kResultOk)
             continue;
-        m_ids[i] = info.id;
+        m_slots[i].id = info.id;
+        m_slots[i].flags = info.flags;
         m_indices[info.id] = i;
         if (info.flags & Vst::ParameterInfo::kIsBypass && m_bypassIndex < 0)
             m_bypassIndex = i;
@@ -150,8 +158,26 @@ CVST3HostParamsAdapter::CVST3HostParamsAdapter(const CControllerLink& link) {
     SetSize(shown);
     // One that couldn't be described only keeps its place.
     for (int i = 0; i < shown; ++i)
-        if (FindValue(m_ids[i]) == i)
+        if (FindValue(GetID(i)) == i)
             GetItem(i).Bind(link, infos[i], m_slots[i]);
+    TakeControllerValues();
+}
+
+void CVST3HostParamsAdapter::TakeControllerValues() {
+    for (const auto& [id, index] : m_indices) {
+        m_slots[index].value = GetNormalized(m_controller, id);
+        m_slots[index].state = SValueSlot::EState::Delivered;
+    }
+}
+
+void CVST3HostParamsAdapter::SendControllerValues() {
+    for (SValueSlot& slot : m_slots) {
+        // A program would take back what was edited since.
+        if (slot.flags & (Vst::ParameterInfo::kIsReadOnly | Vst::ParameterInfo::kIsProgramChange))
+            continue;
+        if (const double value = GetNormalized(m_controller, slot.id); value != slot.value)
+            slot.Send(value);
+    }
 }
 
 void CVST3HostParamsAdapter::Detach() {
@@ -183,6 +209,13 @@ tresult CVST3ComponentHandler::beginEdit(ParamID id) {
 tresult CVST3ComponentHandler::endEdit(ParamID id) {
     if (CVST3HostParamAdapter* param = FindParam(id))
         param->EndCapture();
+    return kResultOk;
+}
+
+tresult CVST3ComponentHandler::restartComponent(std::int32_t flags) {
+    CVST3HostParamsAdapter* params = m_params;
+    if (params && flags & Vst::kParamValuesChanged)
+        params->SendControllerValues();
     return kResultOk;
 }
 

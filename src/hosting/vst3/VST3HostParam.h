@@ -36,6 +36,9 @@ struct SValueSlot {
         state = EState::Waiting;
     }
 
+    Vst::ParamID id = Vst::kNoParamId;
+    /// The parameter's.
+    std::int32_t flags = Vst::ParameterInfo::kIsReadOnly;
     std::atomic<double> value{0.0};
     std::atomic<EState> state{EState::Delivered};
 };
@@ -54,6 +57,8 @@ public:
     void OnPluginChange();
 
 private:
+    /// None when the value is the plug-in's alone to change.
+    Vst::IEditController* GetControllerForWrite() const;
     void Store(Vst::IEditController& controller, double normalized);
 
     CControllerLink m_controller;
@@ -74,9 +79,9 @@ public:
     /// Before the controller goes.
     void Detach();
 
-    int GetValueCount() const { return static_cast<int>(m_ids.size()); }
+    int GetValueCount() const { return static_cast<int>(m_slots.size()); }
     SValueSlot& GetSlot(int index) { return m_slots[index]; }
-    Vst::ParamID GetID(int index) const { return m_ids[index]; }
+    Vst::ParamID GetID(int index) const { return m_slots[index].id; }
     /// -1 when there is none.
     int FindValue(Vst::ParamID id) const;
     /// Null when it can't be automated.
@@ -84,9 +89,14 @@ public:
     /// Of the parameter by which the host bypasses the plug-in; -1 when there is none.
     int GetBypassIndex() const { return m_bypassIndex; }
 
+    /// When the audio side has the same ones.
+    void TakeControllerValues();
+    /// When the controller has changed values by itself, as for a program: the audio side may not know.
+    void SendControllerValues();
+
 private:
-    std::unique_ptr<SValueSlot[]> m_slots;
-    std::vector<Vst::ParamID> m_ids;
+    CControllerLink m_controller;
+    std::vector<SValueSlot> m_slots;
     std::map<Vst::ParamID, int> m_indices;
     std::map<Vst::ParamID, int> m_automatable;
     int m_bypassIndex = -1;
@@ -103,7 +113,7 @@ public:
     tresult beginEdit(Vst::ParamID id) override;
     tresult performEdit(Vst::ParamID id, double valueNormalized) override;
     tresult endEdit(Vst::ParamID id) override;
-    tresult restartComponent(std::int32_t) override { return kResultOk; }
+    tresult restartComponent(std::int32_t flags) override;
     tresult notifyUnitSelection(Vst::UnitID) override { return kResultOk; }
     tresult notifyProgramListChange(std::int32_t, std::int32_t) override { return kResultOk; }
     tresult setDirty(Steinberg::TBool) override { return kResultOk; }

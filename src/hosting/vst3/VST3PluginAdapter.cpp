@@ -269,16 +269,21 @@ bool CVST3PluginAdapter::DeSerialize(Serialization::IReadDataStream& stream) {
     std::int32_t version = 0;
     const bool hasVersion = stream.ReadInt("version", version);
     bool hasChunk = false, hasControllerChunk = false;
-    if (const IPtr<MemoryStream> state = ReadChunk(stream, "chunk", hasChunk)) {
-        m_processor->FinishChanges();
+    const IPtr<MemoryStream> state = ReadChunk(stream, "chunk", hasChunk);
+    if (state) {
+        // The state need not hold every parameter.
+        m_processor->DeliverChanges();
+        m_processor->DropChanges();
         m_component->setState(state);
         state->seek(0, MemoryStream::kIBSeekSet, nullptr);
         if (m_controller)
             m_controller->setComponentState(state);
     }
     if (m_controller)
-        if (const IPtr<MemoryStream> state = ReadChunk(stream, "controllerChunk", hasControllerChunk))
-            m_controller->setState(state);
+        if (const IPtr<MemoryStream> controllerState = ReadChunk(stream, "controllerChunk", hasControllerChunk))
+            m_controller->setState(controllerState);
+    if (state)
+        m_processor->DropChanges();
     bool bypassed = false;
     const bool hasBypass = stream.ReadBool("bypassed", bypassed);
     if (hasBypass)
