@@ -30,9 +30,9 @@ public:
     void Set(const Values& values) {
         using namespace PluginsFilters;
         for (int stage = int(m_now[Oversample]); stage < int(values[Oversample]); ++stage)
-            m_stages[stage] = Stage();
+            m_stages[stage] = SStage();
         if (values[LimiterOn] < 0.5) {
-            m_limiter[0] = m_limiter[1] = Follower();
+            m_limiter[0] = m_limiter[1] = SFollower();
             limiterGain = 1;
         }
         m_now = m_used = values;
