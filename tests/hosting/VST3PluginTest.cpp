@@ -6,6 +6,7 @@
 #include <thread>
 
 #include "audio/AudioInitParams.h"
+#include "audio/IOConfigurationMatching.h"
 #include "hosting/vst3/VST3PluginAdapter.h"
 #include "hosting/vst3/VST3PluginPropertyValue.h"
 #include "platform/appkit/Driver.h"
@@ -131,6 +132,15 @@ TEST_F(VST3PluginTest, FindsOutWhatThePluginCanDo) {
     EXPECT_STREQ(process.GetIOConfigurations().Get(0).GetOutputBuses().Get(0).GetName(), "Out");
     Initialize(*plugin, 1);
     EXPECT_EQ(Play(*plugin, {{1, 2}, {3, 4}}), (Channels{{1, 2}, {1, 2}})) << "mono is heard on both sides";
+}
+
+TEST_F(VST3PluginTest, FeedsASideChainWhenThatIsChosen) {
+    const auto plugin = Load(kSingle);
+    const Channels input{{1}, {2}, {10}};
+    Initialize(*plugin);
+    EXPECT_EQ(Play(*plugin, input), (Channels{{1}, {2}}));
+    Initialize(*plugin, DSP::FindBestIOConfiguration(plugin->GetAudioProcessor().GetProcessInfo(), 3, 2, 2, 1));
+    EXPECT_EQ(Play(*plugin, input), (Channels{{11}, {12}}));
 }
 
 TEST_F(VST3PluginTest, SendsChangesWithTheNextBlock) {

@@ -286,17 +286,15 @@ void CVST3AudioProcessor::Switch(bool on) {
 
 void CVST3AudioProcessor::SetBypass(bool bypassed) {
     const int index = m_params.GetBypassIndex();
-    if (index >= 0 && *m_controller && bypassed != IsBypassed()) {
-        m_params.GetSlot(index).Send(bypassed ? 1.0 : 0.0);
-        (*m_controller)->setParamNormalized(m_params.GetID(index), bypassed ? 1.0 : 0.0);
-    }
+    if (index >= 0 && *m_controller && bypassed != IsBypassed())
+        m_params.GetSlot(index).Write(**m_controller, bypassed ? 1.0 : 0.0);
     CHostedAudioProcessor::SetBypass(bypassed);
 }
 
 bool CVST3AudioProcessor::IsBypassed() const {
     const int index = m_params.GetBypassIndex();
     if (index >= 0 && *m_controller)
-        return (*m_controller)->getParamNormalized(m_params.GetID(index)) > 0.5;
+        return m_params.GetSlot(index).Read(**m_controller) > 0.5;
     return CHostedAudioProcessor::IsBypassed();
 }
 
@@ -362,7 +360,7 @@ void CVST3AudioProcessor::CollectParameterChanges(EState next) {
         // In this order, a value that comes in between is sent again.
         slot.state = next;
         std::int32_t index = 0;
-        if (Vst::IParamValueQueue* queue = m_inputChanges->addParameterData(m_params.GetID(i), index))
+        if (Vst::IParamValueQueue* queue = m_inputChanges->addParameterData(slot.id, index))
             queue->addPoint(0, slot.value, index);
     }
 }

@@ -17,11 +17,6 @@ IEditController* GetController(const CControllerLink& link) {
     return link ? *link : nullptr;
 }
 
-double GetNormalized(const CControllerLink& link, ParamID id) {
-    IEditController* controller = GetController(link);
-    return controller ? LimitNormalized(controller->getParamNormalized(id)) : 0.0;
-}
-
 double ToPlain(const CControllerLink& link, ParamID id, double normalized) {
     IEditController* controller = GetController(link);
     const double value = controller ? controller->normalizedParamToPlain(id, normalized) : 0.0;
@@ -82,6 +77,18 @@ private:
 
 }
 
+void SValueSlot::Write(IEditController& controller, double normalized) {
+    const double before = controller.getParamNormalized(id);
+    Send(normalized);
+    controller.setParamNormalized(id, normalized);
+    outdated = controller.getParamNormalized(id) == before ? before : -1.0;
+}
+
+double SValueSlot::Read(IEditController& controller) const {
+    const double shown = LimitNormalized(controller.getParamNormalized(id));
+    return state != EState::Delivered && shown == outdated ? value.load() : shown;
+}
+
 void CVST3HostParamAdapter::Bind(const CControllerLink& controller, const Vst::ParameterInfo& info, SValueSlot& slot) {
     using namespace DataModel::Objects;
     m_controller = controller;
@@ -97,7 +104,7 @@ void CVST3HostParamAdapter::Bind(const CControllerLink& controller, const Vst::P
 
 double CVST3HostParamAdapter::GetValue() const {
     IEditController* controller = GetController(m_controller);
-    return controller ? ToPlain(m_controller, m_id, controller->getParamNormalized(m_id)) : 0.0;
+    return controller && m_slot ? ToPlain(m_controller, m_id, m_slot->Read(*controller)) : 0.0;
 }
 
 IEditController* CVST3HostParamAdapter::GetControllerForWrite() const {
@@ -105,9 +112,8 @@ IEditController* CVST3HostParamAdapter::GetControllerForWrite() const {
 }
 
 void CVST3HostParamAdapter::Store(IEditController& controller, double normalized) {
-    m_slot->Send(normalized);
     ++m_notifications;
-    controller.setParamNormalized(m_id, normalized);
+    m_slot->Write(controller, normalized);
     --m_notifications;
 }
 
@@ -116,7 +122,7 @@ void CVST3HostParamAdapter::SetValue(double value) {
     if (!controller || !std::isfinite(value))
         return;
     const double normalized = ToNormalized(m_controller, m_id, value);
-    if (normalized == controller->getParamNormalized(m_id))
+    if (normalized == m_slot->Read(*controller))
         return;
     Store(*controller, normalized);
     OnPluginChange();
@@ -158,15 +164,15 @@ CVST3HostParamsAdapter::CVST3HostParamsAdapter(const CControllerLink& link) : m_
     SetSize(shown);
     // One that couldn't be described only keeps its place.
     for (int i = 0; i < shown; ++i)
-        if (FindValue(GetID(i)) == i)
+        if (FindValue(m_slots[i].id) == i)
             GetItem(i).Bind(link, infos[i], m_slots[i]);
     TakeControllerValues();
 }
 
 void CVST3HostParamsAdapter::TakeControllerValues() {
     for (const auto& [id, index] : m_indices) {
-        m_slots[index].value = GetNormalized(m_controller, id);
         m_slots[index].state = SValueSlot::EState::Delivered;
+        m_slots[index].value = m_slots[index].Read(**m_controller);
     }
 }
 
@@ -175,7 +181,7 @@ void CVST3HostParamsAdapter::SendControllerValues() {
         // A program would take back what was edited since.
         if (slot.flags & (Vst::ParameterInfo::kIsReadOnly | Vst::ParameterInfo::kIsProgramChange))
             continue;
-        if (const double value = GetNormalized(m_controller, slot.id); value != slot.value)
+        if (const double value = slot.Read(**m_controller); value != slot.value)
             slot.Send(value);
     }
 }

@@ -31,15 +31,22 @@ struct SValueSlot {
         Offered,
     };
 
+    /// To the audio side only.
     void Send(double normalized) {
         value = normalized;
         state = EState::Waiting;
     }
+    /// To both halves.
+    void Write(Vst::IEditController& controller, double normalized);
+    /// The controller's value. Some take a new one only from their audio side: until then it is the one on its way.
+    double Read(Vst::IEditController& controller) const;
 
     Vst::ParamID id = Vst::kNoParamId;
     /// The parameter's.
     std::int32_t flags = Vst::ParameterInfo::kIsReadOnly;
     std::atomic<double> value{0.0};
+    /// What the controller went on showing after the last `Write`; negative when it followed.
+    std::atomic<double> outdated{-1.0};
     std::atomic<EState> state{EState::Delivered};
 };
 
@@ -81,7 +88,7 @@ public:
 
     int GetValueCount() const { return static_cast<int>(m_slots.size()); }
     SValueSlot& GetSlot(int index) { return m_slots[index]; }
-    Vst::ParamID GetID(int index) const { return m_slots[index].id; }
+    const SValueSlot& GetSlot(int index) const { return m_slots[index]; }
     /// -1 when there is none.
     int FindValue(Vst::ParamID id) const;
     /// Null when it can't be automated.

@@ -1,6 +1,6 @@
 // A module with two small VST3 plug-ins: "Split", whose halves are two objects, with programs and a latency, and "Single", which is
-// one object with a bypass of its own and an editor. Both are gains that can do mono and stereo and send their MIDI back.
-// Copies of the module under certain names misbehave: see `IsCalled`.
+// one object with a bypass of its own, a side chain and an editor. Both are gains that can do mono and stereo and send their MIDI
+// back. Copies of the module under certain names misbehave: see `IsCalled`.
 
 #include <dlfcn.h>
 #include <pluginterfaces/base/ibstream.h>
@@ -187,14 +187,18 @@ public:
     }
     tresult setIoMode(IoMode) override { return kNotImplemented; }
     tresult getRoutingInfo(RoutingInfo&, RoutingInfo&) override { return kNotImplemented; }
-    int32 getBusCount(int32, int32) override { return 1; }
-    tresult getBusInfo(int32, int32 direction, int32, BusInfo& bus) override {
-        bus.channelCount = m_channels;
-        bus.flags = BusInfo::kDefaultActive;
+    int32 getBusCount(int32 type, int32 direction) override { return single && type == kAudio && direction == kInput ? 2 : 1; }
+    tresult getBusInfo(int32, int32 direction, int32 index, BusInfo& bus) override {
+        bus.channelCount = index == 0 ? m_channels : 1;
+        bus.flags = index == 0 ? BusInfo::kDefaultActive : 0;
         Copy(direction == kInput ? u"In" : u"Out", bus.name);
         return kResultOk;
     }
-    tresult activateBus(int32 type, int32, int32, TBool active) override {
+    tresult activateBus(int32 type, int32, int32 index, TBool active) override {
+        if (index == 1) {
+            m_hasSideChain = active;
+            return kResultOk;
+        }
         Note(type == kAudio ? "bus" : "notes", active);
         return kResultOk;
     }
@@ -214,13 +218,13 @@ public:
     }
 
     tresult setBusArrangements(SpeakerArrangement* inputs, int32, SpeakerArrangement* outputs, int32) override {
-        if (*inputs != *outputs || (*inputs != 0x3 && *inputs != 0x80000))
+        if (*inputs != *outputs || (*inputs != 0x3 && *inputs != 0x80000) || (single && inputs[1] != 0x80000))
             return kResultFalse;
         m_channels = *inputs == 0x3 ? 2 : 1;
         return kResultOk;
     }
-    tresult getBusArrangement(int32, int32, SpeakerArrangement& arrangement) override {
-        arrangement = m_channels == 2 ? 0x3 : 0x80000;
+    tresult getBusArrangement(int32, int32 index, SpeakerArrangement& arrangement) override {
+        arrangement = m_channels == 2 && index == 0 ? 0x3 : 0x80000;
         return kResultOk;
     }
     tresult canProcessSampleSize(int32 size) override { return size == kSample32 ? kResultOk : kResultFalse; }
@@ -260,14 +264,18 @@ public:
         for (int32 channel = 0; channel < data.outputs->numChannels; ++channel)
             for (int32 i = 0; i < data.numSamples; ++i)
                 data.outputs->channelBuffers32[channel][i] = data.inputs->channelBuffers32[channel][i] *
-                                                             static_cast<float>(m_bypassed ? 1.0 : 2.0 * m_gain);
+                                                                 static_cast<float>(m_bypassed ? 1.0 : 2.0 * m_gain) +
+                                                             (m_hasSideChain ? data.inputs[1].channelBuffers32[0][i] : 0.0f);
         return kResultOk;
     }
 
+protected:
+    bool m_bypassed = false;
+
 private:
     int m_channels = 2;
+    bool m_hasSideChain = false;
     double m_gain = 0.5;
-    bool m_bypassed = false;
 };
 
 /// The user's half.
@@ -329,7 +337,13 @@ public:
     }
     double normalizedParamToPlain(ParamID id, double value) override { return id == kGain ? -24 + 48 * value : value; }
     double plainParamToNormalized(ParamID id, double value) override { return id == kGain ? (value + 24) / 48 : value; }
-    double getParamNormalized(ParamID id) override { return id == kGain ? m_gain : m_other; }
+    double getParamNormalized(ParamID id) override {
+        // It shows only what the audio half has.
+        if constexpr (single)
+            if (id == kBypass)
+                return Base::m_bypassed;
+        return id == kGain ? m_gain : m_other;
+    }
     tresult setParamNormalized(ParamID id, double value) override {
         (id == kGain ? m_gain : m_other) = value;
         // Some tell the host what it has just said.
