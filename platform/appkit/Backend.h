@@ -111,6 +111,8 @@ public:
     virtual void SetOrder(const std::vector<IBackendWindow*>& windows) = 0;
     /// Sends out what is still kept back.
     virtual void Flush() = 0;
+    /// The same, and waits until the system has done it.
+    virtual void Synchronize() = 0;
 
     /// Texts and data that programs exchange, by the name of their type.
     using Clipboard = std::vector<std::pair<std::string, std::string>>;

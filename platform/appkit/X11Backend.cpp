@@ -87,6 +87,7 @@ public:
     void SetCursor(ECursorShape shape) override;
     void SetOrder(const std::vector<IBackendWindow*>& windows) override;
     void Flush() override;
+    void Synchronize() override { XSync(m_display, False); }
     bool SetClipboard(const Clipboard& content) override;
     std::optional<Clipboard> GetClipboard() override;
 

@@ -4,9 +4,11 @@
 
 #include "gui/OS.h"
 #include "gui/osx/HostWindows.h"
+#include "platform/appkit/Application.h"
 #include "platform/appkit/Backend.h"
 #include "platform/appkit/HostWindow.h"
 #include "platform/appkit/Window.h"
+#include "platform/appkit/WindowManagerNames.h"
 #include "platform/foundation/AutoreleasePool.h"
 #include "platform/foundation/NativeClass.h"
 
@@ -35,6 +37,7 @@ bool CHostedEditor::Open(void* parentView) {
     m_parentView = static_cast<NativeObject*>(parentView);
     m_thread = std::this_thread::get_id();
     m_wantedSize = 0;
+    const AppKit::WindowManagerNames names;
     m_isOpen = OpenPluginView(m_parentView);
     if (!m_isOpen) {
         Close();
@@ -87,6 +90,9 @@ void CHostedEditor::ApplySize(const Core::C2DSize& size) {
 }
 
 void* CHostedEditor::OpenChildWindow() {
+    // Plug-ins draw by themselves, and take a display for granted.
+    if (!AppKit::Application::Get().IsAttended())
+        return nullptr;
     m_childWindow =
         Foundation::Ref<>::Adopt(OSX::CreateCarbonChildWindow(m_parentView, m_size == Core::C2DSize() ? kFirstSize : m_size));
     auto* window = Foundation::Cast<AppKit::Window>(m_childWindow.Get());
@@ -99,6 +105,8 @@ void* CHostedEditor::OpenChildWindow() {
         ShowChildWindow(true);
         ShowChildWindow(false);
     }
+    // The plug-in has a connection of its own, on which a window that isn't there yet is a fatal error.
+    AppKit::Application::Get().GetBackend().Synchronize();
     const AppKit::IBackendWindow* shown = window->GetBackendWindow();
     const unsigned long number = shown ? shown->GetNumber() : 0;
     return number ? reinterpret_cast<void*>(number) : OSX::GetCarbonWindowRef(m_childWindow);

@@ -330,8 +330,8 @@ void CLoadAudioPluginAction::RunOnModelThread(void (CLoadAudioPluginAction::*wor
         (this->*work)();
         return;
     }
-    m_invoker->InvokeAsync(new Core::CFunctionCommand([this, work, life = std::weak_ptr(m_life)] {
-                               if (!life.expired())
+    m_invoker->InvokeAsync(new Core::CFunctionCommand([this, work, life = Core::CLifeWatch(m_life)] {
+                               if (!life.IsOver())
                                    (this->*work)();
                            }),
                            true);

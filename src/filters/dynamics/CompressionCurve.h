@@ -24,12 +24,12 @@ class CCompressionCurve {
 public:
     CCompressionCurve() = default;
 
-    /// `unit`: how many of the stages' units make one unit of the levels that this curve will see.
-    CCompressionCurve(const SCompressionStage& lower, const SCompressionStage& upper, double unit = 1.0)
-        : m_lower(lower, unit),
-          m_upper(upper, unit),
-          m_lowerEnd((lower.threshold + lower.knee) / unit),
-          m_upperStart((upper.threshold - upper.knee) / unit),
+    /// `scale`: from the stages' unit to that of the levels which this curve will see.
+    CCompressionCurve(const SCompressionStage& lower, const SCompressionStage& upper, double scale = 1.0)
+        : m_lower(lower, scale),
+          m_upper(upper, scale),
+          m_lowerEnd((lower.threshold + lower.knee) * scale),
+          m_upperStart((upper.threshold - upper.knee) * scale),
           m_apart(m_lower.slope == 0.0 || (m_lower.slope < 0.0 && m_lowerEnd <= m_upperStart)) {}
 
     bool IsFlat() const { return m_lower.slope == 0.0 && m_upper.slope == 0.0; }
@@ -47,15 +47,17 @@ public:
 private:
     struct SStage {
         SStage() = default;
-        SStage(const SCompressionStage& stage, double unit)
+        SStage(const SCompressionStage& stage, double scale) {
             // A ratio that is not a number counts as 1.
-            : slope(stage.ratio == stage.ratio ? 1 - stage.ratio : 0.0),
-              kneeEnd(2 * stage.knee / unit),
-              kneeBend(stage.knee > 0 ? slope * unit / (4 * stage.knee) : 0.0),
-              offset(-slope * stage.knee / unit) {
+            if (!std::islessgreater(stage.ratio, 1.0))
+                return;
+            const double knee = stage.knee * scale;
+            slope = 1 - stage.ratio;
+            kneeEnd = 2 * knee;
+            kneeBend = knee > 0 ? slope / (4 * knee) : 0.0;
+            offset = -slope * knee;
             // The depth at which the change reaches the range.
-            const double reach = slope != 0 ? stage.range / unit / std::fabs(slope) : 0.0;
-            const double knee = stage.knee / unit;
+            const double reach = stage.range * scale / std::fabs(slope);
             farthest = reach < knee ? std::sqrt(4 * knee * reach) : reach + knee;
         }
 

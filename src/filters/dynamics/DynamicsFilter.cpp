@@ -225,8 +225,8 @@ void TDynamicsFilter<Channels>::ComputeOutputParams() {
 
 template <int Channels>
 void TDynamicsFilter<Channels>::ComputePrivateOutputParams() {
-    const auto& meters = m_kernel.GetMeters();
-    const typename Kernel::V levels[] = {meters.input.value, meters.maxInput.value, meters.output.value, meters.maxOutput.value};
+    const auto &input = m_kernel.GetInputMeter(), &output = m_kernel.GetOutputMeter();
+    const typename Kernel::V levels[] = {input.level.value, input.maximum.value, output.level.value, output.maximum.value};
     for (int c = 0; c < Channels; ++c)
         for (int i = 0; i < 4; ++i)
             m_outputs->meters.Set(4 * c + i, ToOutput(GetLane(levels[i], c)));

@@ -26,7 +26,7 @@ enum class EUnit { NotMapped, Plain, Gain, Frequency, Time, BaseRateTime, Percen
 
 /// What has to be worked out again when a value moves, as a set of bits.
 enum EPart : unsigned {
-    /// Read anew for every chunk of frames.
+    /// Read anew for every frame.
     ReadDirectly = 1,
     EnvelopePart = 2,
     MainCutsPart = 4,
@@ -34,6 +34,8 @@ enum EPart : unsigned {
     CurvePart = 16,
     MixPart = 32,
     LimiterPart = 64,
+    /// What all frames of a chunk have in common.
+    ChunkParts = EnvelopePart | MainCutsPart | SideCutsPart | LimiterPart,
     AllParts = ~0u
 };
 
@@ -119,9 +121,11 @@ void TDynamicsKernel<Channels>::SetSampleRate(double sampleRate, int sideChannel
     m_forward.SetLongestWindow(longestWindow);
     m_feedback.SetLongestWindow(longestWindow);
 
-    m_meters.input.release = m_meters.output.release = ShareLeft(0.2 * sampleRate);
-    m_meters.maxInput.release = m_meters.maxOutput.release = ShareLeft(0.8 * sampleRate);
-    m_meters.maxInput.hold = m_meters.maxOutput.hold = std::floor(1.5 * sampleRate + 0.5);
+    for (SMeter* meter : {&m_inputMeter, &m_outputMeter}) {
+        meter->level.release = ShareLeft(0.2 * sampleRate);
+        meter->maximum.release = ShareLeft(0.8 * sampleRate);
+        meter->maximum.hold = std::floor(1.5 * sampleRate + 0.5);
+    }
 
     if (m_hasValues)
         SetValues(m_values);
@@ -162,6 +166,7 @@ void TDynamicsKernel<Channels>::SetValues(const Values& values) {
         history.SetLength(std::floor(values[HistoryLength] * m_sampleRate));
     }
 
+    UpdateDirectValues();
     UpdateCoefficients(AllParts);
 }
 
@@ -195,12 +200,10 @@ void TDynamicsKernel<Channels>::MapParamValues(const Values& values, int order) 
 }
 
 template <int Channels>
-void TDynamicsKernel<Channels>::ApplyRampStep(int order) {
+void TDynamicsKernel<Channels>::ApplyRampStep(int order, std::span<const int> moving) {
     Values& values = m_working[order];
     const Values& steps = m_working[order + 1];
-    for (int i = 0; i < valueCount; ++i) {
-        if (!m_moving[i])
-            continue;
+    for (const int i : moving) {
         if (mappings[i].unit == EUnit::Gain || mappings[i].unit == EUnit::Softness)
             values[i] *= steps[i];
         else
@@ -240,38 +243,48 @@ void TDynamicsKernel<Channels>::UpdateCoefficients(unsigned parts) {
         UpdateCuts(m_sideCuts, v[SideChainLowCut], v[SideChainHighCut], 1);
         UpdateCuts(m_feedbackCuts, v[SideChainLowCut], v[SideChainHighCut], 1 << m_stageCount);
     }
-    if (parts & CurvePart) {
-        m_stages.lower = {v[DownRatio], v[DownThreshold], v[DownKnee], RangeFromDepth(v[DownDepth])};
-        m_stages.upper = {v[UpRatio], v[UpThreshold], v[UpKnee], RangeFromDepth(v[UpDepth])};
-        // What is turned down by so much is silent, and the gain stays a number that can be worked with.
-        SCurveStages audible = m_stages;
-        audible.lower.range = std::min(audible.lower.range, 1500.0);
-        audible.upper.range = std::min(audible.upper.range, 1500.0);
-        m_curve = CCompressionCurve(audible.lower, audible.upper, decibelsPerOctave);
-
-        m_makeup = v[MakeupGain];
-        if (m_autoGain)
-            m_makeup *= GainFromDecibels(-CCompressionCurve(m_stages.lower, m_stages.upper).GetGain(0.0));
-    }
-    if (parts & MixPart) {
-        m_wet = Broadcast<V>(v[DryWet]);
-        if constexpr (Channels == 2)
-            m_wet *= V{v[EnableChannel1], v[EnableChannel2]};
-    }
+    if (parts & CurvePart)
+        UpdateCurve();
+    if (parts & MixPart)
+        m_now.wet = v[DryWet] * m_now.enabled;
     if (parts & LimiterPart)
         m_limiter.release = ShareLeft(v[LimiterRelease]);
     m_coefficientsChanged = true;
 }
 
 template <int Channels>
+void TDynamicsKernel<Channels>::UpdateCurve() {
+    const Values& v = m_working[0];
+    SCurveStages stages{{v[DownRatio], v[DownThreshold], v[DownKnee], RangeFromDepth(v[DownDepth])},
+                        {v[UpRatio], v[UpThreshold], v[UpKnee], RangeFromDepth(v[UpDepth])}};
+    m_stages = stages;
+    // What is turned down by so much is silent, and the gain stays a number that can be worked with.
+    stages.lower.range = std::min(stages.lower.range, 1500.0);
+    stages.upper.range = std::min(stages.upper.range, 1500.0);
+    m_now.curve = CCompressionCurve(stages.lower, stages.upper, 1 / decibelsPerOctave);
+    m_now.makeup = m_autoGain ? v[MakeupGain] * Exp2(-m_now.curve.GetGain(0.0)) : v[MakeupGain];
+}
+
+template <int Channels>
+void TDynamicsKernel<Channels>::UpdateDirectValues() {
+    const Values& v = m_working[0];
+    m_now.preGain = v[PreGain];
+    m_now.postGain = v[PostGain];
+    m_now.opto = v[VcaOpto];
+    m_now.limiterKnee = v[HardSoft];
+    if constexpr (Channels == 2)
+        m_now.enabled = V{v[EnableChannel1], v[EnableChannel2]};
+    else
+        m_now.enabled = 1.0;
+}
+
+template <int Channels>
 void TDynamicsKernel<Channels>::Reset() {
     m_forward.Reset();
     m_feedback.Reset();
-    m_meters.input.Reset();
-    m_meters.maxInput.Reset();
-    m_meters.output.Reset();
-    m_meters.maxOutput.Reset();
-    m_limiter.Reset();
+    m_inputMeter.Reset();
+    m_outputMeter.Reset();
+    ResetLimiter();
     m_mainCuts.Reset();
     m_sideCuts.Reset();
     m_feedbackCuts.Reset();
@@ -299,31 +312,16 @@ int TDynamicsKernel<Channels>::GetTailSize() const {
 template <int Channels>
 void TDynamicsKernel<Channels>::Process(const Inputs& inputs, const Outputs& outputs, int frameCount, int rampOrder) {
     m_processed = true;
-    if (rampOrder == 0 || m_moving.none()) {
-        for (int i = 0; i < frameCount; i += chunkSize)
-            m_runChunk(*this, inputs, outputs, i, std::min(chunkSize, frameCount - i));
+    if (rampOrder > 0 && m_moving.any()) {
+        ProcessRamp(inputs, outputs, frameCount, rampOrder);
         return;
     }
-
-    unsigned parts = 0;
-    for (int i = 0; i < valueCount; ++i)
-        if (m_moving[i])
-            parts |= mappings[i].movingParts;
-    // Coefficients follow after every second frame, the first one included.
-    for (int i = 0; i < frameCount;) {
-        const int count = i == 0 || (parts & ReadDirectly) ? 1 : std::min(2, frameCount - i);
-        m_runChunk(*this, inputs, outputs, i, count);
-        for (int step = 0; step < count; ++step)
-            for (int order = rampOrder; order > 0; --order)
-                ApplyRampStep(order - 1);
-        i += count;
-        if (i % 2 == 1)
-            UpdateCoefficients(parts);
-    }
+    for (int i = 0; i < frameCount; i += chunkSize)
+        m_runChunk(*this, inputs, outputs, {i, std::min(chunkSize, frameCount - i), &m_now, 0});
 }
 
-// From here on everything runs for every sample. It is inlined into one function for each kind of machine, and so
-// compiled for that machine; sanitizers would make that take minutes.
+// From here on everything runs for every sample. A chunk's way is inlined into one function for each kind of machine,
+// and so compiled for that machine; sanitizers would make that take minutes.
 #if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
 #define NEXEL_WHOLE_PATH
 #else
@@ -331,17 +329,48 @@ void TDynamicsKernel<Channels>::Process(const Inputs& inputs, const Outputs& out
 #endif
 
 template <int Channels>
+NEXEL_WHOLE_PATH void TDynamicsKernel<Channels>::ProcessRamp(const Inputs& inputs, const Outputs& outputs, int frameCount,
+                                                             int rampOrder) {
+    int moving[valueCount];
+    std::size_t movingCount = 0;
+    unsigned parts = 0;
+    for (int i = 0; i < valueCount; ++i)
+        if (m_moving[i]) {
+            moving[movingCount++] = i;
+            parts |= mappings[i].movingParts;
+        }
+
+    // Settings are noted down frame by frame. The frames run when a chunk is full, or before something changes that they share.
+    for (int i = 0, first = 0; i < frameCount; ++i) {
+        // Coefficients follow after every second frame, the first one included.
+        const bool coefficientsFollow = i % 2 == 0;
+        const int count = i + 1 - first;
+        m_rampSettings[count - 1] = m_now;
+        if (count == chunkSize || i + 1 == frameCount || (coefficientsFollow && (parts & ChunkParts))) {
+            m_runChunk(*this, inputs, outputs, {first, count, m_rampSettings.data(), 1});
+            first += count;
+        }
+        for (int order = rampOrder; order > 0; --order)
+            ApplyRampStep(order - 1, {moving, movingCount});
+        if (parts & ReadDirectly)
+            UpdateDirectValues();
+        if (coefficientsFollow)
+            UpdateCoefficients(parts);
+    }
+}
+
+template <int Channels>
 NEXEL_WHOLE_PATH void TDynamicsKernel<Channels>::RunOnAnyMachine(TDynamicsKernel& kernel, const Inputs& inputs, const Outputs& outputs,
-                                                                 int first, int count) {
-    kernel.RunChunk<TLanes<2>>(inputs, outputs, first, count);
+                                                                 SChunk chunk) {
+    kernel.RunChunk<TLanes<2>>(inputs, outputs, chunk);
 }
 
 template <int Channels>
 NEXEL_WHOLE_PATH [[gnu::target("arch=x86-64-v3")]] void TDynamicsKernel<Channels>::RunOnRecentMachine(TDynamicsKernel& kernel,
                                                                                                       const Inputs& inputs,
                                                                                                       const Outputs& outputs,
-                                                                                                      int first, int count) {
-    kernel.RunChunk<TLanes<4>>(inputs, outputs, first, count);
+                                                                                                      SChunk chunk) {
+    kernel.RunChunk<TLanes<4>>(inputs, outputs, chunk);
 }
 
 namespace {
@@ -401,11 +430,22 @@ NEXEL_LANES_INLINE V DecodeMidSide(const V& x) {
         return x + V{-1, 1} * SwapLanes(x);
 }
 
-/// From a linear level to the change of gain in octaves. Levels end 200 dB above and below full scale: without the upper
-/// limit, feedback with a ratio above 1 would grow without end.
+/// A linear level in octaves. Levels end 200 dB above and below full scale: without the upper limit, feedback with a ratio
+/// above 1 would grow without end.
 template <class V>
-NEXEL_LANES_INLINE V GetChange(const CCompressionCurve& curve, const V& level) {
-    return curve.GetGain(Log2(V(Min(Max(level, Broadcast<V>(1e-10)), Broadcast<V>(1e10)))));
+NEXEL_LANES_INLINE V ToOctaves(const V& level) {
+    return Log2(V(Min(Max(level, Broadcast<V>(1e-10)), Broadcast<V>(1e10))));
+}
+
+/// Puts what `function` makes of the values in their place, as many at a time as `Wide` holds.
+template <class Wide, class Value, class Function>
+NEXEL_LANES_INLINE void TransformWide(Value* values, int count, Function function) {
+    for (int i = 0; i < count; i += laneCount<Wide> / laneCount<Value>) {
+        Wide wide;
+        std::memcpy(&wide, values + i, sizeof wide);
+        function(wide);
+        std::memcpy(values + i, &wide, sizeof wide);
+    }
 }
 
 }
@@ -432,13 +472,15 @@ void TDynamicsKernel<Channels>::SCuts::Process(V* samples, int count) {
 
 template <int Channels>
 template <class Wide>
-void TDynamicsKernel<Channels>::RunChunk(const Inputs& inputs, const Outputs& outputs, int first, int count) {
+void TDynamicsKernel<Channels>::RunChunk(const Inputs& inputs, const Outputs& outputs, SChunk chunk) {
+    const int first = chunk.first, count = chunk.count;
+    if (count <= 0)
+        return;
     V main[chunkSize], side[chunkSize], reductions[chunkSize];
 
     Read(inputs, 0, first, main, count);
-    const double preGain = m_working[0][PreGain];
     for (int i = 0; i < count; ++i)
-        main[i] = preGain * (m_midSide ? EncodeMidSide(main[i]) : main[i]);
+        main[i] = chunk[i].preGain * (m_midSide ? EncodeMidSide(main[i]) : main[i]);
     m_mainCuts.Process(main, count);
 
     if (m_external)
@@ -447,9 +489,11 @@ void TDynamicsKernel<Channels>::RunChunk(const Inputs& inputs, const Outputs& ou
         std::copy_n(main, count, side);
     m_sideCuts.Process(side, count);
 
-    V inputLevels[chunkSize];
-    for (int i = 0; i < count; ++i)
-        inputLevels[i] = GetLevel(m_listen ? side[i] : main[i]);
+    // Without feedback each detector has a loop of its own, which has time left for a meter.
+    const bool hasFeedback = chunk[0].opto != 0 || chunk[count - 1].opto != 0;
+    V levels[innerChunkSize], heard[innerChunkSize];
+    Measure(m_inputMeter, m_listen ? side : main, count, hasFeedback,
+            [&](auto measure) { m_forward.Process(side, levels, count, m_stageCount, measure); });
 
     // The highest stage is the outermost one.
     V inner[HalfBandOversampler<V>::maxStages][innerChunkSize];
@@ -458,7 +502,12 @@ void TDynamicsKernel<Channels>::RunChunk(const Inputs& inputs, const Outputs& ou
         m_oversampler.Up(stage, samples, inner[stage], length);
         samples = inner[stage];
     }
-    Compress<Wide>(samples, side, reductions, count);
+    if (!hasFeedback)
+        CompressForward<Wide>(samples, levels, reductions, heard, chunk);
+    else if (m_forward.GetSettings().IsShaped())
+        CompressWithFeedback<true>(samples, side, reductions, chunk);
+    else
+        CompressWithFeedback<false>(samples, side, reductions, chunk);
     for (int stage = 0, length = count << m_stageCount; stage < m_stageCount; ++stage) {
         length /= 2;
         V* const outer = stage + 1 < m_stageCount ? inner[stage + 1] : main;
@@ -469,173 +518,165 @@ void TDynamicsKernel<Channels>::RunChunk(const Inputs& inputs, const Outputs& ou
         for (int i = 0; i < count; ++i)
             main[i] = DecodeMidSide(main[i]);
     if (m_limiterOn)
-        Limit(main, count);
-    const double postGain = m_working[0][PostGain];
+        Limit(main, chunk);
     if (m_listen) {
         for (int i = 0; i < count; ++i)
             main[i] = m_midSide && !m_external ? DecodeMidSide(side[i]) : side[i];
     } else
         for (int i = 0; i < count; ++i)
-            main[i] *= postGain;
+            main[i] *= chunk[i].postGain;
 
-    Follower input = m_meters.input, output = m_meters.output;
-    V outputLevels[chunkSize];
-    for (int i = 0; i < count; ++i) {
-        input.ProcessWithoutHold(inputLevels[i]);
-        inputLevels[i] = input.value;
-        output.ProcessWithoutHold(GetLevel(main[i]));
-        outputLevels[i] = output.value;
-    }
-    m_meters.input = input;
-    m_meters.output = output;
-    m_meters.maxInput.Process(inputLevels, count);
-    m_meters.maxOutput.Process(outputLevels, count);
+    // Nobody listens to this detector without feedback, but what it hears counts as soon as somebody does.
+    Measure(m_outputMeter, main, count, hasFeedback,
+            [&](auto measure) { m_feedback.Process(heard, nullptr, count << m_stageCount, 0, measure); });
     if (m_historyOn)
-        AddToHistories(reductions, count);
+        AddToHistories(reductions, chunk);
     Write(main, outputs, first, count);
 }
 
 template <int Channels>
-typename TDynamicsKernel<Channels>::V TDynamicsKernel<Channels>::Link(const V& levels) const {
-    if constexpr (Channels == 1)
-        return levels;
-    else {
-        const V other = SwapLanes(levels);
-        switch (m_link) {
-        case 1: return 0.5 * (levels + other);
-        case 2: return Min(levels, other);
-        case 3: return Max(levels, other);
-        case 4: return other;
-        case 5: return V{levels[0], levels[0]};
-        case 6: return V{levels[1], levels[1]};
-        default: return levels;
-        }
-    }
-}
-
-template <int Channels>
-typename TDynamicsKernel<Channels>::V TDynamicsKernel<Channels>::Mix(const V& dry, const V& compressed) const {
-    return dry + m_wet * (m_makeup * compressed - dry);
-}
-
-template <int Channels>
-template <class Wide>
-void TDynamicsKernel<Channels>::Compress(V* samples, const V* side, V* reductions, int count) {
-    const int factor = 1 << m_stageCount, innerCount = count * factor;
-    V sideLevels[chunkSize], levels[innerChunkSize];
-    for (int i = 0; i < count; ++i)
-        sideLevels[i] = GetLevel(side[i]);
-    if (m_working[0][VcaOpto] != 0) {
-        if (m_forward.GetSettings().IsShaped())
-            CompressWithFeedback<true>(samples, sideLevels, reductions, count);
-        else
-            CompressWithFeedback<false>(samples, sideLevels, reductions, count);
-        return;
-    }
-
-    m_forward.Process(sideLevels, levels, count, factor);
-    V level{}, gain = Broadcast<V>(1);
-    for (int i = 0; i < innerCount; ++i)
-        levels[i] = level = Link(levels[i]);
-    m_level = level;
-
-    V heard[innerChunkSize];
-    if (m_curve.IsFlat()) {
-        std::fill_n(reductions, count, V{});
-        for (int i = 0; i < innerCount; ++i) {
-            heard[i] = samples[i];
-            samples[i] = Mix(samples[i], samples[i]);
-        }
-    } else {
-        ComputeGains<Wide>(levels, reductions, count);
-        for (int i = 0; i < innerCount; ++i) {
-            gain = levels[i];
-            heard[i] = gain * samples[i];
-            samples[i] = Mix(samples[i], heard[i]);
-        }
-    }
-    m_gain = gain;
-
-    // Nobody listens to this detector now, but what it hears counts as soon as somebody does.
-    m_feedbackCuts.Process(heard, innerCount);
-    for (int i = 0; i < innerCount; ++i)
-        heard[i] = GetLevel(heard[i]);
-    m_feedback.Process(heard, nullptr, innerCount, 1);
-}
-
-template <int Channels>
-template <class Wide>
-void TDynamicsKernel<Channels>::ComputeGains(V* levels, V* reductions, int count) {
-    const int factor = 1 << m_stageCount, innerCount = count * factor;
-    // Equal channels are worked out once.
-    const int lanes = HasOneGain() ? 1 : Channels;
-    double values[Channels * innerChunkSize], changes[Channels * innerChunkSize];
-    for (int i = 0; i < innerCount; ++i)
-        for (int c = 0; c < lanes; ++c)
-            values[i * lanes + c] = GetLane(levels[i], c);
-    const int valueCount = innerCount * lanes;
-    std::fill_n(values + valueCount, -valueCount & (laneCount<Wide> - 1), 1.0);
-
-    const CCompressionCurve curve = m_curve;
-    for (int i = 0; i < valueCount; i += laneCount<Wide>) {
-        Wide wide;
-        std::memcpy(&wide, values + i, sizeof wide);
-        const Wide change = GetChange(curve, wide);
-        wide = Exp2(change);
-        std::memcpy(values + i, &wide, sizeof wide);
-        std::memcpy(changes + i, &change, sizeof change);
-    }
-
-    for (int i = 0; i < innerCount; ++i)
-        for (int c = 0; c < Channels; ++c)
-            SetLane(levels[i], c, values[i * lanes + c % lanes]);
-    if (m_historyOn)
+template <class Loop>
+void TDynamicsKernel<Channels>::Measure(SMeter& meter, const V* samples, int count, bool alone, Loop loop) {
+    Follower running = meter.level;
+    V levels[chunkSize], highest{};
+    const auto measure = [&](int i) {
+        if (i >= count)
+            return;
+        running.ProcessWithoutHold(GetLevel(samples[i]));
+        levels[i] = running.value;
+        highest = Max(highest, running.value);
+    };
+    if (alone)
         for (int i = 0; i < count; ++i)
-            for (int c = 0; c < Channels; ++c)
-                SetLane(reductions[i], c, changes[((i + 1) * factor - 1) * lanes + c % lanes] * decibelsPerOctave);
+            measure(i);
+    else
+        loop(measure);
+    meter.level = running;
+    meter.maximum.Process(levels, count, highest);
+}
+
+template <int Channels>
+template <class Use>
+void TDynamicsKernel<Channels>::WithLink(Use use) const {
+    if constexpr (Channels == 2)
+        switch (m_link) {
+        case 1: return use([](const V& levels) { return V(0.5 * (levels + SwapLanes(levels))); });
+        case 2: return use([](const V& levels) { return Min(levels, SwapLanes(levels)); });
+        case 3: return use([](const V& levels) { return Max(levels, SwapLanes(levels)); });
+        case 4: return use([](const V& levels) { return SwapLanes(levels); });
+        case 5: return use([](const V& levels) { return V{levels[0], levels[0]}; });
+        case 6: return use([](const V& levels) { return V{levels[1], levels[1]}; });
+        }
+    use([](const V& levels) { return levels; });
+}
+
+template <int Channels>
+typename TDynamicsKernel<Channels>::V TDynamicsKernel<Channels>::Link(const V& levels) const {
+    V linked;
+    WithLink([&](auto link) { linked = link(levels); });
+    return linked;
+}
+
+template <int Channels>
+template <class Wide>
+void TDynamicsKernel<Channels>::CompressForward(V* samples, V* levels, V* reductions, V* heard, SChunk chunk) {
+    const int stages = m_stageCount, innerCount = chunk.count << stages;
+    m_level = Link(levels[innerCount - 1]);
+    ComputeGains<Wide>(levels, reductions, chunk);
+    const V* const gains = levels;
+    m_gain = gains[innerCount - 1];
+    for (int i = 0; i < innerCount; ++i) {
+        heard[i] = gains[i] * samples[i];
+        samples[i] = chunk[i >> stages].Mix(samples[i], heard[i]);
+    }
+    m_feedbackCuts.Process(heard, innerCount);
+}
+
+template <int Channels>
+template <class Wide>
+void TDynamicsKernel<Channels>::ComputeGains(V* levels, V* reductions, SChunk chunk) {
+    const int stages = m_stageCount, innerCount = chunk.count << stages;
+    if (chunk.settingsStride == 0 && chunk[0].curve.IsFlat()) {
+        std::fill_n(levels, innerCount, Broadcast<V>(1));
+        std::fill_n(reductions, chunk.count, V{});
+    } else if (HasOneGain())
+        ComputeGainsIn<Wide, double>(levels, reductions, chunk);
+    else
+        ComputeGainsIn<Wide, V>(levels, reductions, chunk);
+}
+
+template <int Channels>
+template <class Wide, class Gain>
+void TDynamicsKernel<Channels>::ComputeGainsIn(V* levels, V* reductions, SChunk chunk) {
+    const int stages = m_stageCount, innerCount = chunk.count << stages;
+    Gain values[innerChunkSize + laneCount<Wide>];
+    WithLink([&](auto link) {
+        for (int i = 0; i < innerCount; ++i)
+            if constexpr (laneCount<Gain> == 1)
+                values[i] = GetLane(link(levels[i]), 0);
+            else
+                values[i] = link(levels[i]);
+    });
+    std::fill_n(values + innerCount, laneCount<Wide>, Broadcast<Gain>(1));
+
+    // Each step is done for all samples before the next: a long chain of steps would keep the processor waiting.
+    TransformWide<Wide>(values, innerCount, [](Wide& level) { level = ToOctaves(level); });
+    if (chunk.settingsStride == 0)
+        TransformWide<Wide>(values, innerCount, [curve = chunk[0].curve](Wide& level) { level = curve.GetGain(level); });
+    else
+        for (int i = 0; i < innerCount; ++i)
+            values[i] = chunk[i >> stages].curve.GetGain(values[i]);
+    if (m_historyOn)
+        for (int i = 0; i < chunk.count; ++i)
+            reductions[i] = V{} + values[((i + 1) << stages) - 1] * decibelsPerOctave;
+    TransformWide<Wide>(values, innerCount, [](Wide& change) { change = Exp2(change); });
+
+    for (int i = 0; i < innerCount; ++i)
+        levels[i] = V{} + values[i];
 }
 
 template <int Channels>
 template <bool Shaped>
-void TDynamicsKernel<Channels>::CompressWithFeedback(V* samples, const V* sideLevels, V* reductions, int count) {
+void TDynamicsKernel<Channels>::CompressWithFeedback(V* samples, const V* side, V* reductions, SChunk chunk) {
     // Every sample waits for what the detector made of the one before, so the way from there to the next gain is kept as
     // short as can be: whatever else a sample needs is ready by then.
-    const int factor = 1 << m_stageCount, innerCount = count * factor;
-    const double opto = m_working[0][VcaOpto], blend = m_forward.GetSettings().peakToRms;
-    const double forwardPeak = (1 - opto) * (1 - blend), forwardRms = (1 - opto) * blend;
-    const double feedbackPeak = opto * (1 - blend), feedbackRms = opto * blend;
-    const CCompressionCurve curve = m_curve;
+    const int stages = m_stageCount, innerCount = chunk.count << stages;
+    const double blend = m_forward.GetSettings().peakToRms;
     TPeakEnvelope<V> forward = m_forward.peak, feedback = m_feedback.peak;
     SCuts cuts = m_feedbackCuts;
 
+    const auto getOpto = [&](int inner) { return chunk[inner >> stages].opto; };
     const auto hearSideChain = [&](int inner) {
-        const V& sideLevel = sideLevels[inner >> m_stageCount];
-        const V peak = forwardPeak * forward.template Process<Shaped>(sideLevel);
+        const V sideLevel = GetLevel(side[inner >> stages]);
+        const double share = 1 - getOpto(inner);
+        const V peak = share * (1 - blend) * forward.template Process<Shaped>(sideLevel);
         if (blend != 0)
-            return V(peak + forwardRms * m_forward.FollowRms(sideLevel));
+            return V(peak + share * blend * m_forward.FollowRms(sideLevel));
         m_forward.AddToAverage(sideLevel);
         return peak;
     };
     V ready = hearSideChain(0);
     if (blend != 0)
-        ready += feedbackRms * m_feedback.GetRms();
+        ready += getOpto(0) * blend * m_feedback.GetRms();
 
     V level{}, gain{};
     for (int i = 0; i < innerCount; ++i) {
-        level = Link(ready + feedbackPeak * feedback.GetValue());
-        if (i + 1 < innerCount)
+        const SFrameSettings& settings = chunk[i >> stages];
+        const bool isLast = i + 1 == innerCount;
+        level = Link(ready + settings.opto * (1 - blend) * feedback.GetValue());
+        if (!isLast)
             ready = hearSideChain(i + 1);
-        const V change = GetChange(curve, level);
+        const V change = settings.curve.GetGain(ToOctaves(level));
         gain = Exp2(change);
         const V compressed = gain * samples[i];
         const V heard = GetLevel(cuts.ProcessAwaited(compressed));
         feedback.template Process<Shaped>(heard);
-        if (blend != 0)
-            ready += feedbackRms * m_feedback.FollowRms(heard);
+        if (blend != 0 && !isLast)
+            ready += getOpto(i + 1) * blend * m_feedback.FollowRms(heard);
         else
             m_feedback.AddToAverage(heard);
-        samples[i] = Mix(samples[i], compressed);
-        reductions[i >> m_stageCount] = change * decibelsPerOctave;
+        samples[i] = settings.Mix(samples[i], compressed);
+        reductions[i >> stages] = change * decibelsPerOctave;
     }
     m_level = level;
     m_gain = gain;
@@ -646,9 +687,9 @@ void TDynamicsKernel<Channels>::CompressWithFeedback(V* samples, const V* sideLe
 }
 
 template <int Channels>
-void TDynamicsKernel<Channels>::Limit(V* samples, int count) {
-    const double knee = m_working[0][HardSoft];
-    for (int i = 0; i < count; ++i) {
+void TDynamicsKernel<Channels>::Limit(V* samples, SChunk chunk) {
+    for (int i = 0; i < chunk.count; ++i) {
+        const double knee = chunk[i].limiterKnee;
         m_limiter.ProcessWithoutHold(GetLevel(samples[i]));
         double peak = GetLane(m_limiter.value, 0);
         for (int c = 1; c < Channels; ++c)
@@ -663,12 +704,10 @@ void TDynamicsKernel<Channels>::Limit(V* samples, int count) {
 }
 
 template <int Channels>
-void TDynamicsKernel<Channels>::AddToHistories(const V* reductions, int count) {
-    for (int c = 0; c < Channels; ++c) {
-        const double weight = Channels == 2 ? m_working[0][EnableChannel1 + c] : 1.0;
-        for (int i = 0; i < count; ++i)
-            m_histories[c].Add(float(GetLane(reductions[i], c) * weight));
-    }
+void TDynamicsKernel<Channels>::AddToHistories(const V* reductions, SChunk chunk) {
+    for (int c = 0; c < Channels; ++c)
+        for (int i = 0; i < chunk.count; ++i)
+            m_histories[c].Add(float(GetLane(V(reductions[i] * chunk[i].enabled), c)));
 }
 
 template class TDynamicsKernel<1>;

@@ -11,6 +11,7 @@
 
 #include <array>
 #include <bitset>
+#include <span>
 #include <utility>
 
 namespace PluginsFilters {
@@ -55,7 +56,7 @@ public:
     /// the increments that were mapped; set the values that they lead to afterwards.
     void Process(const Inputs& inputs, const Outputs& outputs, int frameCount, int rampOrder = 0);
 
-    /// Forgets all sound; values and what the histories have counted stay.
+    /// Forgets all sound, and the limiter's gain; values and what the histories have counted stay.
     void Reset();
     /// Samples for which there is still something to hear or to measure after the input has fallen silent.
     int GetTailSize() const;
@@ -65,13 +66,16 @@ public:
 
     // What the outputs show. Levels and gains are linear.
 
-    struct SMeters {
-        Nexel::Audio::DSP::Algorithm::PeakHoldFollower<V> input, maxInput, output, maxOutput;
+    struct SMeter {
+        Nexel::Audio::DSP::Algorithm::PeakHoldFollower<V> level, maximum;
+
+        void Reset() { level.Reset(), maximum.Reset(); }
     };
-    const SMeters& GetMeters() const { return m_meters; }
+    const SMeter& GetInputMeter() const { return m_inputMeter; }
+    const SMeter& GetOutputMeter() const { return m_outputMeter; }
     const V& GetDetectorLevels() const { return m_level; }
     const V& GetGains() const { return m_gain; }
-    double GetMakeup() const { return m_makeup; }
+    double GetMakeup() const { return m_now.makeup; }
     double GetLimiterGain() const { return m_limiterGain; }
     using History = Nexel::Audio::DSP::Algorithm::TAveragedHistogram<Nexel::Math::CFloatSplineTable>;
     /// How often each gain reduction occurred, in dB. Brought up to date by its reader.
@@ -101,36 +105,68 @@ private:
         void Reset() { low.Reset(), high.Reset(); }
     };
 
+    /// What may differ from one frame of a chunk to the next.
+    struct SFrameSettings {
+        double preGain = 0.0, postGain = 0.0, opto = 0.0, limiterKnee = 1.0, makeup = 1.0;
+        V wet{}, enabled{};
+        /// Over levels in octaves, which is what the binary logarithm gives.
+        Nexel::Audio::DSP::Functions::CCompressionCurve curve;
+
+        V Mix(const V& dry, const V& compressed) const { return dry + wet * (makeup * compressed - dry); }
+    };
+
+    /// Some frames of a block.
+    struct SChunk {
+        int first, count;
+        const SFrameSettings* settings;
+        /// 1 when each frame has settings of its own, 0 when all have the same.
+        int settingsStride;
+
+        const SFrameSettings& operator[](int frame) const { return settings[frame * settingsStride]; }
+    };
+
     /// Frames that pass one stage of the chain after the other.
     static constexpr int chunkSize = 32;
     static constexpr int innerChunkSize = chunkSize << Nexel::Audio::DSP::Algorithm::HalfBandOversampler<V>::maxStages;
 
     /// `parts`: those whose values have moved.
     void UpdateCoefficients(unsigned parts);
-    void ApplyRampStep(int order);
+    void UpdateCurve();
+    void UpdateDirectValues();
+    void ApplyRampStep(int order, std::span<const int> moving);
+    void ProcessRamp(const Inputs& inputs, const Outputs& outputs, int frameCount, int rampOrder);
     void UpdateCuts(SCuts& cuts, double low, double high, double factor);
     void ResetLimiter();
 
     // The audio path. `Wide` is the vector type that suits the machine; the results are the same for all.
 
-    using ChunkFunction = void (*)(TDynamicsKernel&, const Inputs&, const Outputs&, int first, int count);
-    static void RunOnAnyMachine(TDynamicsKernel& kernel, const Inputs& inputs, const Outputs& outputs, int first, int count);
-    static void RunOnRecentMachine(TDynamicsKernel& kernel, const Inputs& inputs, const Outputs& outputs, int first, int count);
+    using ChunkFunction = void (*)(TDynamicsKernel&, const Inputs&, const Outputs&, SChunk);
+    static void RunOnAnyMachine(TDynamicsKernel& kernel, const Inputs& inputs, const Outputs& outputs, SChunk chunk);
+    static void RunOnRecentMachine(TDynamicsKernel& kernel, const Inputs& inputs, const Outputs& outputs, SChunk chunk);
 
     template <class Wide>
-    void RunChunk(const Inputs& inputs, const Outputs& outputs, int first, int count);
+    void RunChunk(const Inputs& inputs, const Outputs& outputs, SChunk chunk);
+    /// `levels`: the forward detector's, which are used up. `heard` receives the samples for the feedback detector.
     template <class Wide>
-    void Compress(V* samples, const V* side, V* reductions, int count);
+    void CompressForward(V* samples, V* levels, V* reductions, V* heard, SChunk chunk);
     /// Puts gains in the place of levels.
     template <class Wide>
-    void ComputeGains(V* levels, V* reductions, int count);
+    void ComputeGains(V* levels, V* reductions, SChunk chunk);
+    /// `Gain` has one lane where the channels have one gain, so that it is worked out once.
+    template <class Wide, class Gain>
+    void ComputeGainsIn(V* levels, V* reductions, SChunk chunk);
     template <bool Shaped>
-    void CompressWithFeedback(V* samples, const V* sideLevels, V* reductions, int count);
+    void CompressWithFeedback(V* samples, const V* side, V* reductions, SChunk chunk);
+    /// Passes samples through a meter: `alone`, or beside what `loop(measure)` does, which calls `measure(i)` for each.
+    template <class Loop>
+    static void Measure(SMeter& meter, const V* samples, int count, bool alone, Loop loop);
+    /// Calls `use(link)` with the function that makes the channels' levels of what their detectors measure.
+    template <class Use>
+    void WithLink(Use use) const;
     V Link(const V& levels) const;
     bool HasOneGain() const { return Channels == 1 || (m_link != 0 && m_link != 4); }
-    V Mix(const V& dry, const V& compressed) const;
-    void Limit(V* samples, int count);
-    void AddToHistories(const V* reductions, int count);
+    void Limit(V* samples, SChunk chunk);
+    void AddToHistories(const V* reductions, SChunk chunk);
 
     ChunkFunction m_runChunk;
     double m_sampleRate = 0.0;
@@ -148,19 +184,17 @@ private:
     bool m_historyOn = true, m_lastHistoryReset = false;
     bool m_midSide = false;
     int m_link = 0;
-    double m_makeup = 1.0;
-    V m_wet{};
+    SFrameSettings m_now;
+    std::array<SFrameSettings, chunkSize> m_rampSettings;
 
     SCuts m_mainCuts, m_sideCuts, m_feedbackCuts;
     Envelope m_forward, m_feedback;
     Nexel::Audio::DSP::Algorithm::HalfBandOversampler<V> m_oversampler;
     SCurveStages m_stages;
-    /// Over levels in octaves, which is what the binary logarithm gives.
-    Nexel::Audio::DSP::Functions::CCompressionCurve m_curve;
     V m_level{}, m_gain{};
     Follower m_limiter;
     double m_limiterGain = 1.0;
-    SMeters m_meters;
+    SMeter m_inputMeter, m_outputMeter;
     std::array<History, Channels> m_histories;
     bool m_processed = false, m_coefficientsChanged = false;
 };

@@ -78,14 +78,22 @@ NEXEL_LANES_INLINE V Abs(const V& x) {
     return std::bit_cast<V>(std::bit_cast<TLaneBits<V>>(x) & magnitude);
 }
 
+// Left to itself, the compiler takes two steps for these where one side is a constant.
+
 template <class V>
 NEXEL_LANES_INLINE V Min(const V& a, const V& b) {
-    return a < b ? a : b;
+    if constexpr (laneCount<V> == 2)
+        return V(_mm_min_pd(__m128d(a), __m128d(b)));
+    else
+        return a < b ? a : b;
 }
 
 template <class V>
 NEXEL_LANES_INLINE V Max(const V& a, const V& b) {
-    return a > b ? a : b;
+    if constexpr (laneCount<V> == 2)
+        return V(_mm_max_pd(__m128d(a), __m128d(b)));
+    else
+        return a > b ? a : b;
 }
 
 // Recursive states must never fill up with denormal numbers, which are slow, and the processor's own switch for them

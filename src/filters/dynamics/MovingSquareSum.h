@@ -63,33 +63,21 @@ public:
             CompleteBlock();
     }
 
-    /// Adds each of the levels `repeats` times.
-    void Add(const V* levels, int count, int repeats) {
-        while (count > 0) {
-            const int portion = std::min(count, (blockSize - int(m_end % blockSize)) / repeats);
-            if (portion == 0) {
-                // The repeats of this one cross the end of a block.
-                for (int k = 0; k < repeats; ++k)
-                    Add(*levels);
-                ++levels;
-                --count;
-                continue;
-            }
+    /// Adds the levels that `next(0)` to `next(count - 1)` answer.
+    template <class Source>
+    void Add(int count, Source next) {
+        for (int i = 0; i < count;) {
+            const int portion = std::min(count - i, blockSize - int(m_end % blockSize));
             V* squares = &m_ring[int(m_end)];
             V newest = m_newest;
-            for (int i = 0; i < portion; ++i) {
-                const V square = levels[i] * levels[i];
-                for (int k = 0; k < repeats; ++k) {
-                    *squares++ = square;
-                    newest += square;
-                }
+            for (const int end = i + portion; i < end; ++i) {
+                const V level = next(i);
+                newest += * squares++ = level * level;
             }
             m_newest = newest;
-            m_end += portion * repeats;
+            m_end += portion;
             if (m_end % blockSize == 0)
                 CompleteBlock();
-            levels += portion;
-            count -= portion;
         }
     }
 

@@ -19,18 +19,14 @@ struct PeakHoldFollower {
 
     /// One sample's level, see `GetLevel`.
     NEXEL_LANES_INLINE void Process(const V& level) {
-        const auto rising = level > value;
         const auto waiting = held < hold;
-        const V falling = level + (value - level) * release;
-        value = rising ? level : waiting ? value : falling;
-        held = rising ? V{} : waiting ? V(held + 1.0) : held;
+        const V share = waiting ? V{} : Broadcast<V>(1 - release);
+        held = level > value ? V{} : waiting ? V(held + 1.0) : held;
+        value = Max(level, V(value + (level - value) * share));
     }
 
-    /// A run of samples. While it waits and nothing exceeds it, only their number counts.
-    NEXEL_LANES_INLINE void Process(const V* levels, int count) {
-        V highest = levels[0];
-        for (int i = 1; i < count; ++i)
-            highest = Max(highest, levels[i]);
+    /// A run of samples, and the highest of them. While it waits and nothing exceeds it, only their number counts.
+    NEXEL_LANES_INLINE void Process(const V* levels, int count, const V& highest) {
         bool waits = true;
         for (int lane = 0; lane < laneCount<V>; ++lane)
             waits = waits && GetLane(highest, lane) <= GetLane(value, lane) && GetLane(held, lane) + count <= hold;

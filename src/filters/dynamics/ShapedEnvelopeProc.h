@@ -92,21 +92,14 @@ public:
         m_squares.Reset();
     }
 
-    /// Feeds each of the levels `repeats` times. `readings`, which may be null, receives what is measured after each.
-    void Process(const V* levels, V* readings, int count, int repeats) {
+    /// Feeds each of the samples 2^`doublings` times. `readings`, which may be null, receives what is measured after each step.
+    /// A step has to wait for the one before, and `meanwhile(step)` may use that time.
+    template <class Work>
+    void Process(const V* samples, V* readings, int count, int doublings, Work meanwhile) {
         if (m_settings.IsShaped())
-            FollowPeaks<true>(levels, readings, count, repeats);
+            Follow<true>(samples, readings, count, doublings, meanwhile);
         else
-            FollowPeaks<false>(levels, readings, count, repeats);
-
-        const double blend = m_settings.peakToRms;
-        if (!readings || blend == 0.0) {
-            m_squares.Add(levels, count, repeats);
-            return;
-        }
-        for (int i = 0; i < count; ++i)
-            for (int k = 0; k < repeats; ++k, ++readings)
-                *readings += blend * (FollowRms(levels[i]) - *readings);
+            Follow<false>(samples, readings, count, doublings, meanwhile);
     }
 
     /// Feeds the average alone: for whoever runs a copy of the peak envelope.
@@ -120,14 +113,24 @@ public:
     TPeakEnvelope<V> peak;
 
 private:
-    template <bool Shaped>
-    void FollowPeaks(const V* levels, V* readings, int count, int repeats) {
+    template <bool Shaped, class Work>
+    void Follow(const V* samples, V* readings, int count, int doublings, Work meanwhile) {
         TPeakEnvelope<V> running = peak;
-        for (int i = 0; i < count; ++i)
-            for (int k = 0; k < repeats; ++k) {
-                const V value = running.template Process<Shaped>(levels[i]);
-                if (readings)
-                    *readings++ = value;
+        const auto step = [&](int i) {
+            const V level = GetLevel(samples[i >> doublings]);
+            const V value = running.template Process<Shaped>(level);
+            if (readings)
+                readings[i] = value;
+            meanwhile(i);
+            return level;
+        };
+        const double blend = m_settings.peakToRms;
+        if (!readings || blend == 0.0)
+            m_squares.Add(count << doublings, step);
+        else
+            for (int i = 0; i < count << doublings; ++i) {
+                const V rms = FollowRms(step(i));
+                readings[i] += blend * (rms - readings[i]);
             }
         peak = running;
     }

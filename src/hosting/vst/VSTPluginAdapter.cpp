@@ -7,6 +7,7 @@
 
 #include "core/FilePath.h"
 #include "core/SerializationTemplates.h"
+#include "platform/appkit/WindowManagerNames.h"
 
 namespace Nexel::Audio::VSTHost {
 
@@ -19,9 +20,8 @@ constexpr std::int32_t kStateVersion = 2;
 /// Before it, a state was that of the present program only.
 constexpr std::int32_t kVersionWithAllPrograms = 2;
 
-/// More than any plug-in has. What claims more is none.
-constexpr std::int32_t kMaxItems = 1 << 16;
-constexpr int kMaxShellPlugins = 4096;
+/// Far more parameters, programs or plug-ins than any module has.
+constexpr std::int32_t kMaxItems = 1 << 18;
 
 constexpr int kProductCodes[] = {DSP::UnspecifiedProduct, DSP::EffectProduct, DSP::InstrumentProduct, DSP::AnalysisProduct,
                                  DSP::DynamicsProduct,    DSP::OtherProduct,  DSP::OtherProduct,      DSP::OtherProduct,
@@ -60,6 +60,7 @@ bool CanHostDo(const char* ability) {
 class CVSTPluginAdapter::CEffectModule {
 public:
     static std::unique_ptr<CEffectModule> Load(const char* path, std::int32_t shellPluginID) {
+        const AppKit::WindowManagerNames names;
         std::unique_ptr<CEffectModule> module(new CEffectModule);
         module->m_bundle = CModuleLoader::LoadBundle(path);
         if (!module->m_bundle)
@@ -122,7 +123,7 @@ std::vector<VSTPluginEntry> CVSTPluginAdapter::EnumeratePlugins(const char* path
     }
 
     std::vector<VSTPluginEntry> entries;
-    while (entries.size() < kMaxShellPlugins) {
+    while (entries.size() < kMaxItems) {
         char name[kTextBufferSize] = {};
         const auto uniqueID = static_cast<std::int32_t>(Ask(effect, effShellGetNextPlugin, 0, 0, name));
         if (uniqueID == 0)

@@ -241,6 +241,41 @@ TEST(DynamicsFilter, SoundsLikeThePlainFormWhileValuesMove) {
     }
 }
 
+// These keep the kernel in its chunks, each frame with settings of its own.
+TEST(DynamicsFilter, SoundsLikeThePlainFormWhileGainsAndCurveMove) {
+    const Settings start = {{UpThreshold, -20}, {UpRatio, 0.3}, {UpKnee, 6}, {Attack, 1}, {LimiterOn, 1}, {HardSoft, 50}};
+    const Settings turns = {{UpThreshold, -35}, {UpKnee, 0},  {UpRatio, 1},  {UpDepth, 3},  {DownRatio, 2},      {MakeupGain, 6},
+                            {PreGain, 9},       {DryWet, 20}, {VcaOpto, 70}, {HardSoft, 5}, {EnableChannel2, 0}, {PostGain, -12}};
+    for (const Settings& layout : {Settings{}, {{StereoLink, 0}, {Oversample, 2}}, {{VcaOpto, 30}, {PeakRms, 50}, {Oversample, 1}}})
+        for (const auto& [index, value] : turns) {
+            Settings settings = start;
+            settings.insert(settings.end(), layout.begin(), layout.end());
+            PlainDynamics::Values from = PlainDynamics::Defaults();
+            for (const auto& setting : settings)
+                from[setting.first] = setting.second;
+            PlainDynamics::Values to = from;
+            to[index] = value;
+
+            const int frames = 301;
+            Host host = Stereo(settings);
+            host.Set({{index, value}});
+            PlainDynamics plain(44100, 2, 2, from);
+            plain.Ramp(from, to, frames);
+            Sound sound = Constant(4, frames, 0);
+            for (int i = 0; i < frames; ++i)
+                for (int c = 0; c < 2; ++c)
+                    sound[c][i] = float(0.7 * std::sin(0.02 * i * (c + 1)));
+            const Sound in = sound;
+            host.Process(sound);
+            for (int i = 0; i < frames; ++i) {
+                double frame[] = {in[0][i], in[1][i], 0, 0};
+                plain.Process(frame);
+                for (int c = 0; c < 2; ++c)
+                    ASSERT_NEAR(sound[c][i], frame[c], 3e-7) << "parameter " << index << ", frame " << i;
+            }
+        }
+}
+
 // Somebody turns every control while it plays, in blocks of any length.
 TEST(DynamicsFilter, SoundsAndMeasuresLikeThePlainFormWhateverIsTurned) {
     const double sampleRates[] = {8000, 22050, 44100, 96000, 384000};
@@ -256,6 +291,10 @@ TEST(DynamicsFilter, SoundsAndMeasuresLikeThePlainFormWhateverIsTurned) {
 
         for (int block = 0, position = 0; block < 150; ++block) {
             const int frames = 1 + int(300 * draw() * draw());
+            if (block % 50 == 49) {
+                host->Reset();
+                plain.Reset();
+            }
             const PlainDynamics::Values before = values;
             for (int turns = int(random() % 4); turns > 0; --turns) {
                 const int index = int(random() % host->GetInputParamsInfo().GetCount());
@@ -317,13 +356,15 @@ TEST(DynamicsFilter, WritesOnlyOrdinaryFloats) {
 
 TEST(DynamicsFilter, StartsCleanAfterAReset) {
     const Settings settings = {{LowCut, 30},   {HighCut, 500}, {SideChainLowCut, 40}, {Oversample, 2}, {UpThreshold, -30},
-                               {UpRatio, 0.2}, {VcaOpto, 50},  {PeakRms, 50},         {Hold, 100}};
+                               {UpRatio, 0.2}, {VcaOpto, 50},  {PeakRms, 50},         {Hold, 100},     {LimiterOn, 1}};
     Host used = Stereo(settings), fresh = Stereo(settings);
-    Sound loud = Constant(4, 3000, 0.9f);
+    Sound loud = Constant(4, 3000, 90);
     used.Process(loud);
+    ASSERT_LT(used.GetOutput(4), -1) << "the limiter is at work";
     used->Reset();
     for (int meter = 0; meter < 8; ++meter)
         EXPECT_EQ(used.GetMeter(meter), -60) << meter;
+    EXPECT_EQ(used.GetOutput(4), 0);
 
     Sound sound = Constant(4, 3000, 0.1f), expected = sound;
     used.Process(sound);

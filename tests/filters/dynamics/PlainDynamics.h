@@ -40,6 +40,9 @@ public:
         Prepare();
     }
 
+    /// Forgets all sound, and the limiter's gain with it.
+    void Reset() { *this = PlainDynamics(m_rate, m_channels, m_side, m_now); }
+
     /// The next `frames` frames lead from the present values to `values`; then call `Set` with them.
     void Ramp(const Values& from, const Values& to, int frames) {
         m_now = m_used = from;
