@@ -112,15 +112,20 @@ TEST_F(VST3PluginTest, UnloadsOnlyModulesThatHaveEnded) {
     std::filesystem::remove(text);
 }
 
-TEST_F(VST3PluginTest, RunsTheTimersOfAModuleWithoutAnEditor) {
+TEST_F(VST3PluginTest, RunsTimersWithoutAnEditorAsLongAsTheirOwnersLive) {
     AppKit::Driver driver;
-    auto plugin = Load(kSplit);
-    module.Call("TakeTicks");
-    driver.Wait(0.35);
-    EXPECT_EQ(module.Call("TakeTicks"), 3);
-    std::thread([&] { plugin.reset(); }).join();
-    driver.Wait(0.35);
-    EXPECT_EQ(module.Call("TakeTicks"), 0);
+    auto first = Load(kSplit), second = Load(kSplit);
+    const auto countTimers = [&] {
+        module.Call("TakeTicks");
+        driver.Wait(0.1);
+        return module.Call("TakeTicks");
+    };
+    driver.Wait(0.05);
+    EXPECT_EQ(countTimers(), 3) << "the module's, and one for each plug-in";
+    first.reset();
+    EXPECT_EQ(countTimers(), 2);
+    std::thread([&] { second.reset(); }).join();
+    EXPECT_EQ(countTimers(), 0);
 }
 
 TEST_F(VST3PluginTest, FindsOutWhatThePluginCanDo) {

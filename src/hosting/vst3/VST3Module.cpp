@@ -70,7 +70,7 @@ bool CVST3Module::Enter() {
     if (!m_factory) {
         m_factory = Steinberg::owned(getFactory());
         if (const auto factory3 = Query<Steinberg::IPluginFactory3>(m_factory))
-            factory3->setHostContext(GetHost());
+            factory3->setHostContext(m_host->AsContext());
     }
     return m_factory;
 }

@@ -10,9 +10,10 @@
 
 namespace Nexel::Audio::VST3Host {
 
-/// What a module and its plug-ins know of the host. The SDK's part makes the messages between a plug-in's halves.
+/// What a module or a plug-in knows of the host. The SDK's part makes the messages between a plug-in's halves.
 class CVST3HostApplication : public TVST3Object<Vst::HostApplication, CVST3RunLoop> {
 public:
+    Vst::IHostApplication* AsContext() { return this; }
     tresult getName(Vst::String128 name) override;
 };
 
@@ -27,7 +28,6 @@ public:
     CVST3Module& operator=(const CVST3Module&) = delete;
 
     Steinberg::IPluginFactory& GetFactory() const { return *m_factory; }
-    Vst::IHostApplication* GetHost() const { return m_host; }
     /// For good: something in it could not be ended, and may still run.
     void KeepLoaded() { m_staysLoaded = true; }
 
@@ -47,6 +47,7 @@ private:
     /// How often the entry function has agreed.
     int m_entries = 0;
     std::atomic<bool> m_staysLoaded{false};
+    /// For the factory.
     IPtr<CVST3HostApplication> m_host = Make<CVST3HostApplication>();
     IPtr<Steinberg::IPluginFactory> m_factory;
 };

@@ -4,6 +4,8 @@
 
 #include <algorithm>
 
+#include "platform/appkit/WindowManagerNames.h"
+
 namespace Nexel::Audio::VST3Host {
 
 using Steinberg::MemoryStream;
@@ -51,6 +53,7 @@ IPtr<MemoryStream> ReadChunk(const Serialization::IReadDataStream& stream, const
 }
 
 std::vector<VST3PluginClass> CVST3PluginAdapter::GetPluginClasses(const char* path) {
+    const AppKit::WindowManagerNames names;
     std::vector<VST3PluginClass> classes;
     const std::shared_ptr<CVST3Module> module = CVST3Module::Load(path);
     if (!module)
@@ -64,6 +67,7 @@ std::vector<VST3PluginClass> CVST3PluginAdapter::GetPluginClasses(const char* pa
 }
 
 std::unique_ptr<CVST3PluginAdapter> CVST3PluginAdapter::Create(const char* path, const FUID& classID) {
+    const AppKit::WindowManagerNames names;
     std::shared_ptr<CVST3Module> module = CVST3Module::Load(path);
     if (!module)
         return nullptr;
@@ -79,14 +83,17 @@ std::unique_ptr<CVST3PluginAdapter> CVST3PluginAdapter::Create(const char* path,
 CVST3PluginAdapter::CVST3PluginAdapter(std::shared_ptr<CVST3Module> module)
     : m_module(std::move(module)),
       m_controllerLink(std::make_shared<Vst::IEditController*>()),
-      m_productInfo("", "", "", "", "", DSP::UnspecifiedProduct, "") {}
+      m_productInfo("", "", "", "", "", DSP::UnspecifiedProduct, "") {
+    m_host->Open(m_module);
+}
 
 bool CVST3PluginAdapter::CreateComponent(const FUID& classID) {
     IPtr<Vst::IComponent> component = CreateInstance<Vst::IComponent>(m_module->GetFactory(), classID);
     m_audioInterface = Query<Vst::IAudioProcessor>(component);
     if (!m_audioInterface)
         return false;
-    if (component->initialize(m_module->GetHost()) != kResultOk) {
+    if (component->initialize(m_host->AsContext()) != kResultOk) {
+        m_host->Close();
         Terminate(*component);
         return false;
     }
@@ -112,7 +119,7 @@ void CVST3PluginAdapter::FindController() {
             return true;
         });
     if (m_controller)
-        m_controller->initialize(m_module->GetHost());
+        m_controller->initialize(m_host->AsContext());
 }
 
 void CVST3PluginAdapter::ConnectHalves(bool connect) {
@@ -222,6 +229,7 @@ void CVST3PluginAdapter::ReadPresets() {
 }
 
 CVST3PluginAdapter::~CVST3PluginAdapter() {
+    m_host->Close();
     if (!m_component)
         return;
     if (m_processor)

@@ -53,6 +53,7 @@ private:
 
     /// Goes last: all that follows is code of its own.
     std::shared_ptr<CVST3Module> m_module;
+    IPtr<CVST3HostApplication> m_host = Make<CVST3HostApplication>();
     IPtr<Vst::IComponent> m_component;
     IPtr<Vst::IAudioProcessor> m_audioInterface;
     /// May be none, or the component itself.

@@ -38,7 +38,7 @@ constexpr const char16_t* kPrograms[] = {u"Soft", u"Normal", u"Loud"};
 std::string calls;
 int objects = 0;
 int entries = 0;
-/// Of the timer that the module has with the host's context.
+/// Of the timers that the factory and every audio half start, and never stop.
 int ticks = 0;
 
 bool IsCalled(const char* name) {
@@ -82,6 +82,10 @@ private:
 
 class Ticker : public Object<Linux::ITimerHandler> {
 public:
+    static tresult Start(FUnknown* context) {
+        const FUnknownPtr<Linux::IRunLoop> loop(context);
+        return loop ? loop->registerTimer(owned(new Ticker), 100) : kResultFalse;
+    }
     void onTimer() override { ++ticks; }
 };
 
@@ -175,7 +179,7 @@ public:
         if (!host || host->getName(name) != kResultOk || IsCalled("InitializeFails"))
             return kResultFalse;
         Note("initialize", name[0] == u'T');
-        return kResultOk;
+        return Ticker::Start(context);
     }
     tresult terminate() override {
         Note("terminate", 0);
@@ -396,10 +400,7 @@ public:
     tresult queryInterface(const TUID id, void** object) override {
         return Object::queryInterface(FUID::fromTUID(id) == IPluginFactory2::iid ? IPluginFactory3::iid : id, object);
     }
-    tresult setHostContext(FUnknown* context) override {
-        const FUnknownPtr<Linux::IRunLoop> loop(context);
-        return loop ? loop->registerTimer(owned(new Ticker), 100) : kResultFalse;
-    }
+    tresult setHostContext(FUnknown* context) override { return Ticker::Start(context); }
     tresult getClassInfoUnicode(int32, PClassInfoW*) override { return kNotImplemented; }
     tresult getFactoryInfo(PFactoryInfo* info) override {
         std::strcpy(info->vendor, "Makers");
