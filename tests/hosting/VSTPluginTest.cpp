@@ -243,7 +243,7 @@ TEST_F(VSTPluginTest, ReadsStatesOfOneProgram) {
     state.WriteInt("version", 1);
     state.WriteBool("bypassed", false);
     state.WriteInt("uniqueID", kSynthID);
-    state.WriteData("chunk", "0 0.75", 6);
+    state.WriteData("chunk", "0.75", 4);
     state.WriteInt("programNumber", 1);
     EXPECT_TRUE(synth->DeSerialize(state));
     EXPECT_EQ(module.TakeCalls(), "chunk:1 ");

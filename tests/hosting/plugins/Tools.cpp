@@ -87,12 +87,13 @@ std::intptr_t Dispatch(AEffect* effect, std::int32_t opcode, std::int32_t index,
         plugin.values[1] = 0.0f;
         return 0;
     case effGetChunk:
-        plugin.chunk = std::to_string(plugin.program) + " " + std::to_string(plugin.values[0]);
+        // As with some real ones, it doesn't say which program was edited.
+        plugin.chunk = std::to_string(plugin.values[0]);
         *static_cast<void**>(ptr) = plugin.chunk.data();
         return static_cast<std::intptr_t>(plugin.chunk.size());
     case effSetChunk:
         Note("chunk", index);
-        std::sscanf(std::string(text, static_cast<std::size_t>(value)).c_str(), "%d %f", &plugin.program, &plugin.values[0]);
+        std::sscanf(std::string(text, static_cast<std::size_t>(value)).c_str(), "%f", &plugin.values[0]);
         return 0;
     // These two write more than they should.
     case effGetProductString: std::strcpy(text, std::string(600, 'x').c_str()); return 1;
