@@ -38,9 +38,11 @@ void CLoadAudioPluginAction::OnPluginChanged() {
     const bool showEditor = IsEditorShown();
     const IAudioPluginPropertyValue* value = GetPluginValue();
     Core::IRefCountItem<Plugin::IAudioPlugin*>* item = value ? value->GetPluginItem() : nullptr;
-    // Another value of the same plug-in.
-    if (item && item == m_plugin.GetItem())
+    if (item && item == m_plugin.GetItem()) {
+        // Undo or a preset has given the same plug-in another state.
+        Write(m_bypass, GetPlugin()->GetAudioProcessor().IsBypassed());
         return;
+    }
 
     if (m_plugin.GetItem()) {
         if (m_editorWindow && !item)

@@ -522,6 +522,11 @@ void CLoadAudioPluginAction::ShowAudioIOWindow() {
         return;
     ConnectToPlugin(*created);
     created->DeSerialize(state);
+    // Its file has gone since it was loaded.
+    if (!created->GetPluginItem()) {
+        ReportMissingPlugin();
+        return;
+    }
     created->SetIOMap(map);
     SetPluginValue(*created);
 }

@@ -3,13 +3,12 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
-#include <fstream>
-#include <iterator>
 
 #include "audio/BufferMIDITarget.h"
 #include "audio/IFilterProductInfo.h"
 #include "tests/core/Streams.h"
 #include "tests/hosting/Streams.h"
+#include "tests/hosting/TestModule.h"
 
 namespace Nexel::Audio {
 namespace {
@@ -97,11 +96,6 @@ private:
     std::unique_ptr<CAudioPluginPropertyValue> m_value;
 };
 
-bool IsInMemory(const SRealModule& module) {
-    std::ifstream maps("/proc/self/maps");
-    return std::string(std::istreambuf_iterator<char>(maps), {}).find(module.GetPath()) != std::string::npos;
-}
-
 class RealPlugins : public testing::TestWithParam<SRealModule> {};
 
 TEST_P(RealPlugins, LoadSoundComeBackAndGo) {
@@ -111,7 +105,7 @@ TEST_P(RealPlugins, LoadSoundComeBackAndGo) {
     {
         CSlot slot(module);
         ASSERT_TRUE(slot.Load()) << "tests/packages.txt names its package";
-        EXPECT_TRUE(IsInMemory(module));
+        EXPECT_TRUE(IsInMemory(module.GetPath()));
         EXPECT_STRNE(slot.GetPlugin().GetProductInfo().GetManufacturer(), "");
         if (module.kind == SRealModule::Synth) {
             EXPECT_EQ(slot.Play(0.1, 0.0f), 0.0f);
@@ -132,7 +126,7 @@ TEST_P(RealPlugins, LoadSoundComeBackAndGo) {
         EXPECT_TRUE(before.empty() || edited != before);
         document = slot.Save();
     }
-    EXPECT_FALSE(IsInMemory(module));
+    EXPECT_FALSE(IsInMemory(module.GetPath()));
 
     CSlot restored(module);
     ASSERT_TRUE(restored.Restore(document));

@@ -259,6 +259,8 @@ bool CVSTPluginAdapter::ReadChunk(Serialization::IReadDataStream& stream) {
     unsigned size = 0;
     const bool read = stream.ReadData("chunk", chunk, size);
     const std::unique_ptr<char[]> owner(static_cast<char*>(chunk));
+    // Not every chunk names its program, and going there afterwards would undo the user's edits.
+    SelectProgram(stream);
     if (read && size > 0)
         Ask(**m_effect, effSetChunk, m_stateVersion < kVersionWithAllPrograms, size, chunk);
     ReadProgram(stream);
@@ -283,15 +285,20 @@ bool CVSTPluginAdapter::ReadParameters(Serialization::IReadDataStream& stream) {
     return ok;
 }
 
-void CVSTPluginAdapter::ReadProgram(Serialization::IReadDataStream& stream) {
-    if (m_stateVersion < kVersionWithAllPrograms)
-        return;
+void CVSTPluginAdapter::SelectProgram(Serialization::IReadDataStream& stream) {
     AEffect& effect = **m_effect;
     std::int32_t program = 0;
     // Going to the program that is there already would undo what the chunk has brought.
-    if (stream.ReadInt("programNumber", program) && program >= 0 && program < effect.numPrograms &&
-        program != Ask(effect, effGetProgram))
+    if (m_stateVersion >= kVersionWithAllPrograms && stream.ReadInt("programNumber", program) && program >= 0 &&
+        program < effect.numPrograms && program != Ask(effect, effGetProgram))
         Ask(effect, effSetProgram, 0, program);
+}
+
+void CVSTPluginAdapter::ReadProgram(Serialization::IReadDataStream& stream) {
+    if (m_stateVersion < kVersionWithAllPrograms)
+        return;
+    SelectProgram(stream);
+    AEffect& effect = **m_effect;
     CCharString name;
     if (!Serialization::ReadValue(stream, "programName", name) || name == AskText(effect, effGetProgramName))
         return;
