@@ -201,7 +201,9 @@ TEST_P(RealEditors, AreLoadedEditedSavedAndUnloaded) {
 
 INSTANTIATE_TEST_SUITE_P(, RealEditors,
                          testing::Values(SKnob{{kRealVST, "ZamComp"}, "ZamComp", "Attack", 45, 66},
-                                         SKnob{{kRealVST, "Nekobi"}, "Nekobi", "Cutoff", 212, 70}),
+                                         SKnob{{kRealVST, "Nekobi"}, "Nekobi", "Cutoff", 212, 70},
+                                         SKnob{{kRealVST3, "ZamComp"}, "ZamComp", "Attack", 45, 66},
+                                         SKnob{{kRealVST3, "ZamCompX2"}, "ZamCompX2", "Release", 128, 66}),
                          [](const auto& info) { return info.param.module.GetTestName(); });
 
 class BareDisplay : public testing::Test, protected CDesktop {};
