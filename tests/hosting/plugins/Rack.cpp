@@ -15,7 +15,8 @@
 #include <unistd.h>
 
 #include <algorithm>
-#include <cstdio>
+#include <atomic>
+#include <cstdlib>
 #include <cstring>
 #include <string>
 #include <utility>
@@ -213,7 +214,7 @@ public:
     tresult setState(IBStream* state) override {
         char text[32] = {};
         state->read(text, sizeof text - 1, nullptr);
-        std::sscanf(text, "%lf", &m_gain);
+        m_gain = std::atof(text);
         return kResultOk;
     }
     tresult getState(IBStream* state) override {
@@ -279,7 +280,7 @@ protected:
 private:
     int m_channels = 2;
     bool m_hasSideChain = false;
-    double m_gain = 0.5;
+    std::atomic<double> m_gain = 0.5;
 };
 
 /// The user's half.
@@ -299,7 +300,7 @@ public:
     tresult setComponentState(IBStream* state) override {
         char text[32] = {};
         state->read(text, sizeof text - 1, nullptr);
-        std::sscanf(text, "%lf", &m_gain);
+        m_gain = std::atof(text);
         return kResultOk;
     }
     tresult setState(IBStream* state) override {
