@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <span>
 
 /// Audio Units, as modules for this platform can bring them. The system that they come from isn't there, with its calls, its property
 /// lists and its registry of components; so a unit is an object with one interface, which says the same in its own way. The codes for
@@ -54,6 +55,12 @@ struct ParameterInfo {
 
 enum EParameterEvent : int { kValueChange = 0, kBeginGesture = 1, kEndGesture = 2 };
 
+struct Preset {
+    /// Need not be its place in the list.
+    int number;
+    const char* name;
+};
+
 struct Transport {
     double tempo;
     // In quarter notes.
@@ -82,8 +89,6 @@ public:
     virtual void ReceiveMIDI(const unsigned char* bytes, int length, int offset) = 0;
     /// Any thread: something in the unit has changed or holds a parameter.
     virtual void OnParameterEvent(std::uint32_t parameter, EParameterEvent event) = 0;
-    /// Any thread.
-    virtual void OnViewResized(int width, int height) = 0;
 
 protected:
     ~IHost() = default;
@@ -129,15 +134,17 @@ public:
     virtual bool GetParameterInfo(int index, ParameterInfo& info) = 0;
     virtual float GetParameter(std::uint32_t parameter) = 0;
     virtual void SetParameter(std::uint32_t parameter, float value) = 0;
+    /// Of an indexed parameter, from its minimum on; they stay the unit's. Empty when it has none.
+    virtual std::span<const char* const> GetValueStrings(std::uint32_t parameter) = 0;
     /// False when the unit leaves it to the host.
     virtual bool GetTextOfValue(std::uint32_t parameter, float value, char* text, std::size_t size) = 0;
     virtual bool GetValueOfText(std::uint32_t parameter, const char* text, float& value) = 0;
 
     // State.
 
-    virtual int GetPresetCount() = 0;
-    virtual void GetPresetName(int index, char* text, std::size_t size) = 0;
-    virtual void SetPreset(int index) = 0;
+    /// They stay the unit's, until the next call.
+    virtual std::span<const Preset> GetFactoryPresets() = 0;
+    virtual void SetPreset(int number) = 0;
     /// A property list in its binary form. It stays the unit's, until the next call; null when the unit gives none.
     virtual const void* GetClassInfo(std::size_t& size) = 0;
     /// False for bytes that are no such list.
@@ -146,8 +153,10 @@ public:
     // The editor.
 
     virtual bool HasView() = 0;
-    /// `window`: the window system's number. Answers the view's size.
-    virtual bool OpenView(void* window, int& width, int& height) = 0;
+    /// `window`: the window system's number.
+    virtual bool OpenView(void* window) = 0;
+    /// The view may change it whenever it likes.
+    virtual void GetViewSize(int& width, int& height) = 0;
     virtual void CloseView() = 0;
     virtual void IdleView() = 0;
 };
@@ -167,7 +176,7 @@ struct ComponentList {
     /// Modules for other versions of this header aren't touched.
     std::uint32_t layout = kLayout;
 
-    static constexpr std::uint32_t kLayout = 0x4e784155;
+    static constexpr std::uint32_t kLayout = 0x4e784156;
 };
 
 /// What a module exports, under this name.

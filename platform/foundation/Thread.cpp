@@ -21,6 +21,7 @@ __attribute__((init_priority(102))) KeptThreads keptThreads;
 
 thread_local Thread* current = nullptr;
 thread_local bool ended = false;
+thread_local bool isMain = false;
 
 // clang-format off
 const NativeClass<Thread> threadClass("NSObject", {},
@@ -32,6 +33,12 @@ void PerformMessage(Object* self, Selector, Selector selector, Object* thread, O
 }
 const bool performAdded =
     Class::Find("NSObject")->AddMethod(Selector("performSelector:onThread:withObject:waitUntilDone:"), &PerformMessage);
+
+/// Is there before its thread asks for it, so that others can leave calls for it.
+const Ref<Thread> mainThread = [] {
+    isMain = true;
+    return Make<Thread>();
+}();
 
 void Keep(Thread* thread) {
     std::lock_guard lock(keptThreads.lock);
@@ -48,7 +55,7 @@ Thread::~Thread() {
 
 Thread* Thread::GetCurrent() {
     if (!current) {
-        current = Make<Thread>().Detach();
+        current = (isMain && !ended ? Ref<Thread>(mainThread) : Make<Thread>()).Detach();
         if (ended) {
             // Only what is destroyed after the thread's end comes here.
             Keep(current);
@@ -61,6 +68,10 @@ Thread* Thread::GetCurrent() {
         }
     }
     return current;
+}
+
+Thread* Thread::GetMain() {
+    return mainThread.Get();
 }
 
 void Thread::End() {

@@ -16,6 +16,9 @@ public:
     /// Also by the class message `currentThread`.
     static Thread* GetCurrent();
 
+    /// The one that loaded this module. For any thread.
+    static Thread* GetMain();
+
     Thread();
     ~Thread();
 

@@ -1,11 +1,16 @@
 #include <gtest/gtest.h>
 
+#include <fstream>
+#include <thread>
+
 #include "audio/AudioInitParams.h"
 #include "hosting/au/AUPluginAdapter.h"
 #include "hosting/au/AUPluginPropertyValue.h"
 #include "platform/appkit/Driver.h"
+#include "tests/core/LambdaCommand.h"
 #include "tests/core/Streams.h"
 #include "tests/datamodel/EventCounter.h"
+#include "tests/host/TemporaryFolder.h"
 #include "tests/hosting/Streams.h"
 #include "tests/hosting/TestModule.h"
 #include "tests/platform/appkit/Windows.h"
@@ -43,6 +48,7 @@ protected:
     }
     static DataModel::ICaptureParam& GetGain(CAUPluginAdapter& plugin) { return plugin.GetAudioProcessor().GetParameters().Get(0); }
 
+    AppKit::Driver driver;
     CTestModule module{"Units.component"};
 };
 
@@ -63,6 +69,22 @@ TEST_F(AUPluginTest, FindsInstalledUnits) {
     SetAUPluginsFolder(nullptr);
     EXPECT_TRUE(GetPluginComponents(module.GetPath()).empty());
     EXPECT_FALSE(CAUPluginAdapter::Create(kGainID));
+}
+
+TEST_F(AUPluginTest, ListsAUnitWithoutANameUnderItsBundles) {
+    const TemporaryFolder folder;
+    const std::string bundle = folder / "Units.component";
+    std::filesystem::copy(module.GetPath(), bundle, std::filesystem::copy_options::recursive);
+    std::ofstream(bundle + "/Contents/Info.plist") << R"(<?xml version="1.0" encoding="UTF-8"?><!DOCTYPE plist>
+        <plist version="1.0"><dict>
+            <key>CFBundleExecutable</key><string>Units</string>
+            <key>CFBundleName</key><string>Keys &amp; Knobs</string>
+        </dict></plist>)";
+    SetAUPluginsFolder(folder.Get().c_str());
+    const auto components = GetPluginComponents(bundle.c_str());
+    ASSERT_EQ(components.size(), 2u);
+    EXPECT_STREQ(components[0].name.GetString(), "Gain");
+    EXPECT_STREQ(components[1].name.GetString(), "Keys & Knobs");
 }
 
 TEST_F(AUPluginTest, Plays) {
@@ -117,7 +139,7 @@ TEST_F(AUPluginTest, PassesMIDIOnAndBack) {
     input.SendEvent(event);
     CTestStreams out(2, 1500);
     plugin->GetAudioProcessor().Process({nullptr, &out, 1500, nullptr, &input.GetEvents(), &output});
-    ASSERT_EQ(output.GetEvents().GetCount(), 1);
+    ASSERT_EQ(output.GetEvents().GetCount(), 1) << "the long message before it fits no event";
     EXPECT_EQ(output.GetEvents().Get(0).GetData()[0], 0xc3);
     EXPECT_EQ(output.GetEvents().Get(0).GetLength(), 2);
     EXPECT_EQ(output.GetEvents().Get(0).GetTime(), 1200);
@@ -127,25 +149,59 @@ TEST_F(AUPluginTest, TellsOfParameters) {
     const auto plugin = Load();
     DataModel::ICaptureParam& gain = GetGain(*plugin);
     const auto& mode = plugin->GetAudioProcessor().GetParameters().Get(1).GetInfo();
-    CEventCounter changed(gain.GetValueChangedEvent());
-    gain.SetValue(10);
-    gain.SetValue(10);
-    EXPECT_EQ(changed.Take(), 1);
     EXPECT_STREQ(gain.GetInfo().GetUnit(), "dB");
     EXPECT_NEAR(gain.GetInfo().GetPositionMapper().ValueToPosition(10), 0.75, 1e-6);
     EXPECT_STREQ(GetValueText(gain.GetInfo().GetValueToText(), 10).GetString(), "10.00");
     EXPECT_EQ(mode.GetValueType(), 1);
-    EXPECT_STREQ(GetValueText(mode.GetValueToText(), 2).GetString(), "Hard");
-    double value = 0;
-    EXPECT_TRUE(mode.GetValueToText().TextToValue("Soft", value));
-    EXPECT_EQ(value, 1);
+    // Three of its own strings, from the minimum on, and one that the unit makes.
+    const std::pair<double, const char*> texts[] = {{1, "Off"}, {2, "12 dB"}, {3, "Hard"}, {4, "Wall"}, {0, "0"}};
+    for (const auto& [value, text] : texts) {
+        EXPECT_STREQ(GetValueText(mode.GetValueToText(), value).GetString(), text);
+        double read = -1;
+        EXPECT_TRUE(mode.GetValueToText().TextToValue(text, read));
+        EXPECT_EQ(read, value);
+    }
+}
+
+TEST_F(AUPluginTest, TellsOfEditsOnTheMainThread) {
+    std::unique_ptr<CAUPluginAdapter> plugin;
+    std::thread([&] { plugin = Load(); }).join();
+    DataModel::ICaptureParam& gain = GetGain(*plugin);
+    std::string events;
+    const auto note = [&events, main = std::this_thread::get_id()](char event) {
+        return [&events, main, event] { events += std::this_thread::get_id() == main ? event : '?'; };
+    };
+    Tests::CLambdaCommand begun(note('(')), changed(note('v')), ended(note(')'));
+    gain.GetBeginCaptureEvent().AddListener(begun);
+    gain.GetValueChangedEvent().AddListener(changed);
+    gain.GetEndCaptureEvent().AddListener(ended);
+    const auto hear = [&](auto edit) {
+        std::thread(edit).join();
+        EXPECT_EQ(events, "");
+        driver.Wait(0.2);
+        return std::exchange(events, "");
+    };
+
+    EXPECT_EQ(hear([&] {
+                  gain.BeginCapture();
+                  for (const double value : {2, 3, 4})
+                      gain.SetValue(value);
+                  gain.EndCapture();
+              }),
+              "(v)");
+    EXPECT_EQ(hear([&] { gain.SetValue(4); }), "") << "it has that value";
+    EXPECT_EQ(hear([&] { gain.BeginCapture(); }), "(");
+    EXPECT_EQ(hear([&] { gain.SetValue(5), gain.EndCapture(); }), "v)");
+    EXPECT_EQ(hear([&] { gain.SetValue(6), plugin.reset(); }), "");
 }
 
 TEST_F(AUPluginTest, IsTheValueOfAProperty) {
     CAUPluginPropertyValue value;
     ASSERT_TRUE(value.LoadPlugin(kGainID, "Gain"));
     Plugin::IAudioPlugin& plugin = *value.GetPluginItem()->Get();
-    EXPECT_STREQ(plugin.GetPresets().Get(1).GetName(), "Preset 1");
+    ASSERT_EQ(plugin.GetPresets().GetCount(), 3);
+    EXPECT_STREQ(plugin.GetPresets().Get(1).GetName(), "Preset 1") << "by its number, wherever it is listed";
+    EXPECT_STREQ(plugin.GetPresets().Get(2).GetName(), "");
     EXPECT_TRUE(plugin.GetPresets().Get(1).Apply());
     CMemDataObject document;
     EXPECT_TRUE(value.Serialize(document));
@@ -176,7 +232,6 @@ TEST_F(AUPluginTest, IsTheValueOfAProperty) {
 }
 
 TEST_F(AUPluginTest, ShowsItsEditor) {
-    AppKit::Driver driver;
     const Foundation::Ref<> window = AppKit::Testing::OpenWindow({100, 100, 400, 300});
     auto* view = Foundation::Send<Foundation::Object*>(window.Get(), "contentView"_sel);
     const auto plugin = Load();
@@ -187,6 +242,7 @@ TEST_F(AUPluginTest, ShowsItsEditor) {
     EXPECT_EQ(editor->GetSize(), C2DSize(200, 100));
     editor->Idle();
     EXPECT_EQ(editor->GetSize(), C2DSize(300, 150));
+    driver.Wait(0.2);
     EXPECT_EQ(changed.Take(), 1);
     EXPECT_EQ(grabbed.Take(), 1);
     editor->Close();

@@ -182,7 +182,7 @@ void CAUAudioProcessor::BeginBlock(const DSP::CProcessContext& context) {
 void CAUAudioProcessor::PlaySlice(const SSlice& slice) {
     ForEachMIDIInput(slice, [this](const MIDI::IConstMIDIEvent& event, int offset) {
         // Longer messages have no more than these bytes here, and would never end.
-        if (event.GetLength() >= 1 && event.GetLength() <= 3)
+        if (event.GetLength() >= 1 && event.GetLength() <= kLongestMIDIEvent)
             GetUnit().SendMIDI(event.GetData(), event.GetLength(), offset);
     });
     m_slice = &slice;

@@ -7,6 +7,9 @@
 
 namespace Nexel::Audio::AUHost {
 
+/// The bytes that an event has room for.
+constexpr int kLongestMIDIEvent = 4;
+
 /// Also stands for the host towards the unit, as far as sound, time and MIDI go.
 class CAUAudioProcessor : public PluginHost::CHostedAudioProcessor {
 public:

@@ -4,6 +4,8 @@
 #include <string_view>
 #include <utility>
 
+#include <tinyxml2.h>
+
 #include "core/DirectoryWalker.h"
 #include "core/FilePath.h"
 
@@ -66,6 +68,22 @@ std::vector<CCharString> FindBundles() {
     return paths;
 }
 
+/// What the bundle calls itself in its property list, or else its file's name.
+CCharString GetBundleName(const char* path) {
+    System::CFilePath list(path);
+    list.Append("Contents/Info.plist");
+    tinyxml2::XMLDocument document;
+    document.LoadFile(list.GetPath());
+    const tinyxml2::XMLElement* key =
+        tinyxml2::XMLConstHandle(document).FirstChildElement("plist").FirstChildElement("dict").FirstChildElement("key").ToElement();
+    for (; key; key = key->NextSiblingElement("key")) {
+        const tinyxml2::XMLElement* value = key->NextSiblingElement();
+        if (CCharString(key->GetText()) == "CFBundleName" && value && value->Name() == std::string_view("string") && value->GetText())
+            return value->GetText();
+    }
+    return CCharString(System::CFilePath(path).GetFileNameWithoutExtension(), true);
+}
+
 /// Units are named after their maker first.
 void SplitName(const char* text, CCharString& manufacturer, CCharString& name) {
     const CCharString whole(text);
@@ -104,9 +122,7 @@ std::vector<AUPluginComponent> GetPluginComponents(const char* path) {
             continue;
         CCharString manufacturer, name;
         SplitName(component.name, manufacturer, name);
-        if (name.IsEmpty())
-            name.Attach(System::CFilePath(path).GetFileNameWithoutExtension());
-        components.push_back({component.description, name});
+        components.push_back({component.description, name.IsEmpty() ? GetBundleName(path) : name});
     }
     return components;
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <vector>
 
 #include "datamodel/ValueTexts.h"
 #include "math/ValueType.h"
@@ -27,9 +28,19 @@ double ReadValue(const CUnitLink& link, std::uint32_t id) {
 
 class CParamTexts : public DataModel::Objects::IParamValueToText {
 public:
-    CParamTexts(const CUnitLink& unit, std::uint32_t id, int valueType) : m_unit(unit), m_id(id), m_valueType(valueType) {}
+    CParamTexts(const CUnitLink& unit, const AudioUnits::ParameterInfo& info, int valueType)
+        : m_unit(unit), m_id(info.id), m_valueType(valueType), m_minimum(info.minimum) {
+        if (info.unit == AudioUnits::kIndexed)
+            for (const char* text : (*unit)->GetValueStrings(m_id))
+                m_valueStrings.emplace_back(text);
+    }
 
     void ValueToText(double value, char*& text) const override {
+        const double index = std::trunc(value - m_minimum);
+        if (index >= 0 && index < static_cast<double>(m_valueStrings.size())) {
+            text = m_valueStrings[static_cast<std::size_t>(index)].Duplicate();
+            return;
+        }
         char shown[256] = {};
         if (*m_unit && (*m_unit)->GetTextOfValue(m_id, static_cast<float>(value), shown, sizeof shown)) {
             shown[sizeof shown - 1] = 0;
@@ -42,6 +53,12 @@ public:
         float read = 0.0f;
         if (!*m_unit || !text)
             return false;
+        // A string such as "12 dB" is no number.
+        const auto listed = std::find(m_valueStrings.begin(), m_valueStrings.end(), text);
+        if (listed != m_valueStrings.end()) {
+            value = m_minimum + static_cast<double>(listed - m_valueStrings.begin());
+            return true;
+        }
         if (!(*m_unit)->GetValueOfText(m_id, text, read) || !std::isfinite(read))
             return DataModel::Objects::TextToValue(text, value, m_valueType);
         value = read;
@@ -53,6 +70,8 @@ private:
     CUnitLink m_unit;
     std::uint32_t m_id;
     int m_valueType;
+    double m_minimum;
+    std::vector<Core::CCharString> m_valueStrings;
 };
 
 }
@@ -81,7 +100,7 @@ void CAUHostParamAdapter::Bind(const CUnitLink& unit, int index) {
         isLogarithmic ? static_cast<IParamPositionMapper*>(new CLogPositionMapper(valueType, info.minimum, info.maximum))
                       : new CLinearPositionMapper(valueType, info.minimum, info.maximum);
     GetWritableInfo() = CParamInfo(valueType, info.minimum, info.maximum, info.defaultValue, info.name, label, "",
-                                   new CParamTexts(unit, m_id, valueType), mapper);
+                                   new CParamTexts(unit, info, valueType), mapper);
 }
 
 double CAUHostParamAdapter::GetValue() const {
@@ -91,27 +110,42 @@ double CAUHostParamAdapter::GetValue() const {
 void CAUHostParamAdapter::SetValue(double value) {
     if (!m_unit || !*m_unit || !std::isfinite(value) || static_cast<float>(value) == static_cast<float>(GetValue()))
         return;
-    m_isSetting = true;
     (*m_unit)->SetParameter(m_id, static_cast<float>(value));
-    m_isSetting = false;
-    NotifyValueChanged();
+    OnEvent(AudioUnits::kValueChange);
 }
 
 void CAUHostParamAdapter::OnEvent(AudioUnits::EParameterEvent event) {
     switch (event) {
-    case AudioUnits::kValueChange:
-        if (!m_isSetting)
-            NotifyValueChanged();
+    case AudioUnits::kValueChange: m_hasChanged = true; break;
+    case AudioUnits::kBeginGesture:
+        if (!m_isHeld.exchange(true))
+            m_wasTaken = true;
         break;
-    case AudioUnits::kBeginGesture: BeginCapture(); break;
-    case AudioUnits::kEndGesture: EndCapture(); break;
+    case AudioUnits::kEndGesture: m_isHeld = false; break;
     }
+}
+
+void CAUHostParamAdapter::DeliverEvents() {
+    // Read in the opposite order of a gesture, so that its changes are never told outside of it.
+    const bool isHeld = m_isHeld;
+    const bool hasChanged = m_hasChanged.exchange(false);
+    const bool wasTaken = m_wasTaken.exchange(false);
+    if (wasTaken || isHeld)
+        SetCaptured(true);
+    if (hasChanged)
+        NotifyValueChanged();
+    if (!isHeld && !m_isHeld)
+        SetCaptured(false);
 }
 
 CAUHostParamsAdapter::CAUHostParamsAdapter(const CUnitLink& unit)
     : TDynamicCollection(std::clamp((*unit)->GetParameterCount(), 0, kMaxParams)) {
     for (int i = 0; i < GetCount(); ++i)
         GetItem(i).Bind(unit, i);
+    m_listener.emplace([this] {
+        for (int i = 0; i < GetCount(); ++i)
+            GetItem(i).DeliverEvents();
+    });
 }
 
 void CAUHostParamsAdapter::OnEvent(std::uint32_t parameter, AudioUnits::EParameterEvent event) {

@@ -1,7 +1,9 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 
+#include "hosting/au/AUEventListener.h"
 #include "hosting/HostedParam.h"
 #include "platform/audiounit/AudioUnit.h"
 
@@ -10,6 +12,7 @@ namespace Nexel::Audio::AUHost {
 /// The way to a unit, shared by all that may outlive it: null once it is closed.
 using CUnitLink = std::shared_ptr<AudioUnits::IAudioUnit*>;
 
+/// Its events fire on the main thread, whoever has changed or held it: at most one of each kind in `CAUEventListener::kInterval`.
 class CAUHostParamAdapter : public PluginHost::CHostedParam {
 public:
     /// A parameter that the unit can't describe keeps its place without a name.
@@ -18,14 +21,19 @@ public:
     bool HasID(std::uint32_t id) const { return m_unit && m_id == id; }
     double GetValue() const override;
     void SetValue(double value) override;
-    /// From the unit.
+    void BeginCapture() override { OnEvent(AudioUnits::kBeginGesture); }
+    void EndCapture() override { OnEvent(AudioUnits::kEndGesture); }
+    bool IsCaptured() const override { return m_isHeld; }
+
+    /// Only notes it down. Any thread.
     void OnEvent(AudioUnits::EParameterEvent event);
+    /// Tells what has been noted down since the last time.
+    void DeliverEvents();
 
 private:
     CUnitLink m_unit;
     std::uint32_t m_id = 0;
-    /// While a value is being set, the unit's own news of it says nothing new.
-    std::atomic<bool> m_isSetting{false};
+    std::atomic<bool> m_isHeld{false}, m_wasTaken{false}, m_hasChanged{false};
 };
 
 class CAUHostParamsAdapter : public PluginHost::THostedParams<CAUHostParamAdapter> {
@@ -33,6 +41,11 @@ public:
     explicit CAUHostParamsAdapter(const CUnitLink& unit);
 
     void OnEvent(std::uint32_t parameter, AudioUnits::EParameterEvent event);
+    /// Before the unit goes.
+    void StopEvents() { m_listener.reset(); }
+
+private:
+    std::optional<CAUEventListener> m_listener;
 };
 
 }

@@ -7,8 +7,6 @@ namespace Nexel::Audio::AUHost {
 namespace {
 
 constexpr std::int32_t kStateVersion = 1;
-/// More than any unit has.
-constexpr int kMaxPresets = 1 << 16;
 
 using EKind = PluginHost::CPluginStateData::EKind;
 
@@ -35,11 +33,21 @@ int GetProductCode(std::uint32_t type) {
 
 bool CAUEditorAdapter::OpenPluginView(GUI::NativeObject*) {
     void* window = OpenChildWindow();
-    int width = 0, height = 0;
-    if (!window || !m_unit.OpenView(window, width, height))
+    if (!window || !m_unit.OpenView(window))
         return false;
-    Resize(width, height);
+    FollowViewSize();
     return true;
+}
+
+void CAUEditorAdapter::IdlePluginView() {
+    m_unit.IdleView();
+    FollowViewSize();
+}
+
+void CAUEditorAdapter::FollowViewSize() {
+    int width = 0, height = 0;
+    m_unit.GetViewSize(width, height);
+    Resize(width, height);
 }
 
 void CAUPreset::Bind(const CUnitLink& unit, int index) {
@@ -48,11 +56,12 @@ void CAUPreset::Bind(const CUnitLink& unit, int index) {
 }
 
 const char* CAUPreset::GetName() const {
-    char name[256] = {};
-    if (m_unit && *m_unit)
-        (*m_unit)->GetPresetName(m_index, name, sizeof name);
-    name[sizeof name - 1] = 0;
-    m_name = name;
+    if (m_unit && *m_unit) {
+        const auto presets = (*m_unit)->GetFactoryPresets();
+        const auto found = std::ranges::find(presets, m_index, &AudioUnits::Preset::number);
+        if (found != presets.end())
+            m_name = found->name;
+    }
     return m_name.GetString();
 }
 
@@ -78,13 +87,14 @@ CAUPluginAdapter::CAUPluginAdapter(std::unique_ptr<CAUInstance> instance)
       m_processor(m_unit) {
     if ((*m_unit)->HasView())
         m_editor = std::make_unique<CAUEditorAdapter>(**m_unit);
-    m_presets.SetSize(std::clamp((*m_unit)->GetPresetCount(), 0, kMaxPresets));
+    m_presets.SetSize(static_cast<int>((*m_unit)->GetFactoryPresets().size()));
     for (int i = 0; i < m_presets.GetCount(); ++i)
         m_presets.GetItem(i).Bind(m_unit, i);
     (*m_unit)->SetHost(this);
 }
 
 CAUPluginAdapter::~CAUPluginAdapter() {
+    m_processor.GetHostParams().StopEvents();
     if (m_editor)
         m_editor->Close();
     m_processor.Suspend();
@@ -95,10 +105,11 @@ CAUPluginAdapter::~CAUPluginAdapter() {
 }
 
 void CAUPluginAdapter::ReceiveMIDI(const unsigned char* bytes, int length, int offset) {
-    if (!bytes || length < 1)
+    // A part of a longer message would be another one, or one that never ends.
+    if (!bytes || length < 1 || length > kLongestMIDIEvent)
         return;
     MIDI::CMIDIEvent event;
-    event.SetLength(std::min(length, 4));
+    event.SetLength(length);
     std::copy_n(bytes, event.GetLength(), event.GetData());
     event.SetTime(offset);
     m_processor.SendMIDIOutput(event);

@@ -19,12 +19,13 @@ public:
 private:
     bool OpenPluginView(GUI::NativeObject* parentView) override;
     void ClosePluginView() override { m_unit.CloseView(); }
-    void IdlePluginView() override { m_unit.IdleView(); }
+    void IdlePluginView() override;
+    void FollowViewSize();
 
     AudioUnits::IAudioUnit& m_unit;
 };
 
-/// One of the settings that a unit has in itself.
+/// One of the settings that a unit has in itself. Its place in the list is the number that the unit is asked for.
 class CAUPreset : public virtual Plugin::IPreset {
 public:
     void Bind(const CUnitLink& unit, int index);
@@ -71,10 +72,6 @@ private:
     void ReceiveMIDI(const unsigned char* bytes, int length, int offset) override;
     void OnParameterEvent(std::uint32_t parameter, AudioUnits::EParameterEvent event) override {
         m_processor.GetHostParams().OnEvent(parameter, event);
-    }
-    void OnViewResized(int width, int height) override {
-        if (m_editor)
-            m_editor->Resize(width, height);
     }
 
     std::unique_ptr<CAUInstance> m_instance;

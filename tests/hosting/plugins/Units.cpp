@@ -22,7 +22,8 @@ void Note(const char* call, long value) {
 }
 
 constexpr std::uint32_t kGain = 100, kMode = 200;
-constexpr const char* kModes[] = {"Off", "Soft", "Hard"};
+constexpr const char* kModes[] = {"Off", "12 dB", "Hard"};
+constexpr Preset kPresets[] = {{1, "Preset 1"}, {7, "Preset 7"}, {0, "Preset 0"}};
 constexpr const char* kHeader = "bplist00";
 
 class Gain : public IAudioUnit {
@@ -54,7 +55,11 @@ public:
             for (int i = 0; i < frameCount; ++i)
                 channels[channel][i] *= factor;
     }
-    void SendMIDI(const unsigned char* bytes, int length, int offset) override { m_host->ReceiveMIDI(bytes, length, offset); }
+    void SendMIDI(const unsigned char* bytes, int length, int offset) override {
+        const unsigned char identity[] = {0xf0, 0x7e, 0x7f, 0x06, 0x01, 0xf7};
+        m_host->ReceiveMIDI(identity, sizeof identity, offset);
+        m_host->ReceiveMIDI(bytes, length, offset);
+    }
     double GetLatency() override { return 0.01; }
     double GetTailTime() override { return -1; }
     bool HasBypass() override { return true; }
@@ -66,8 +71,8 @@ public:
         std::strcpy(info.name, index == 0 ? "Gain" : "Mode");
         info.id = index == 0 ? kGain : kMode;
         info.unit = index == 0 ? 13 : kIndexed;
-        info.minimum = index == 0 ? 0.01f : 0.0f;
-        info.maximum = index == 0 ? 100.0f : 2.0f;
+        info.minimum = index == 0 ? 0.01f : 1.0f;
+        info.maximum = index == 0 ? 100.0f : 4.0f;
         info.defaultValue = 1.0f;
         info.flags = index == 0 ? std::uint32_t(ParameterInfo::kDisplayLogarithmic) : 0u;
         return true;
@@ -77,21 +82,17 @@ public:
         (parameter == kGain ? m_gain : m_mode) = value;
         m_host->OnParameterEvent(parameter, kValueChange);
     }
+    std::span<const char* const> GetValueStrings(std::uint32_t) override { return kModes; }
     bool GetTextOfValue(std::uint32_t parameter, float value, char* text, std::size_t size) override {
-        if (parameter != kMode || value < 0 || value > 2)
-            return false;
-        std::snprintf(text, size, "%s", kModes[static_cast<int>(value)]);
-        return true;
+        return parameter == kMode && value == 4 && std::snprintf(text, size, "Wall") > 0;
     }
-    bool GetValueOfText(std::uint32_t, const char* text, float& value) override {
-        const auto found = std::find(std::begin(kModes), std::end(kModes), std::string(text));
-        value = static_cast<float>(found - kModes);
-        return found != std::end(kModes);
+    bool GetValueOfText(std::uint32_t parameter, const char* text, float& value) override {
+        value = 4;
+        return parameter == kMode && std::strcmp(text, "Wall") == 0;
     }
 
-    int GetPresetCount() override { return 2; }
-    void GetPresetName(int index, char* text, std::size_t size) override { std::snprintf(text, size, "Preset %d", index); }
-    void SetPreset(int index) override { m_gain = static_cast<float>(index + 2); }
+    std::span<const Preset> GetFactoryPresets() override { return kPresets; }
+    void SetPreset(int number) override { m_gain = static_cast<float>(number + 2); }
     const void* GetClassInfo(std::size_t& size) override {
         m_state = kHeader + std::to_string(m_gain);
         size = m_state.size();
@@ -103,11 +104,14 @@ public:
     }
 
     bool HasView() override { return true; }
-    bool OpenView(void* window, int& width, int& height) override {
+    bool OpenView(void* window) override {
         Note("view", window != nullptr);
-        width = 200;
-        height = 100;
+        m_viewHeight = 100;
         return true;
+    }
+    void GetViewSize(int& width, int& height) override {
+        width = 2 * m_viewHeight;
+        height = m_viewHeight;
     }
     void CloseView() override { Note("view", 0); }
     void IdleView() override {
@@ -115,14 +119,15 @@ public:
         m_gain = 4.0f;
         for (const EParameterEvent event : {kBeginGesture, kValueChange, kEndGesture})
             m_host->OnParameterEvent(kGain, event);
-        m_host->OnViewResized(300, 150);
+        m_viewHeight = 150;
     }
 
 private:
     IHost* m_host = nullptr;
     float m_gain = 1.0f;
-    float m_mode = 0.0f;
+    float m_mode = 1.0f;
     bool m_bypassed = false;
+    int m_viewHeight = 0;
     std::string m_state;
 };
 
