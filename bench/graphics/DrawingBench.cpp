@@ -94,7 +94,7 @@ void BM_RepeatedBackground(benchmark::State& state) {
     CImageGraphics background;
     const int side = static_cast<int>(state.range(0));
     background.SetImage(*MakeImage(side, side, [](int, int) { return 0xFF303030u; }), nullptr);
-    background.SetDrawMode(1);
+    background.SetDrawMode(EDrawMode::Repeat);
     background.SetSize({1000, 600});
     for (auto _ : state)
         window.Paint(background, {0, 0});

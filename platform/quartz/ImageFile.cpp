@@ -87,6 +87,32 @@ std::int64_t CountFramePixels(std::FILE* file) {
     return found ? pixels : 0;
 }
 
+/// The decoder for TIFF files doesn't tell whether its colours are multiplied by their alpha. They are when the file has them so, and
+/// when it has straight ones in colour; greys, and what the file says nothing about, come as they are.
+bool ComesPremultiplied(std::FILE* file) {
+    std::rewind(file);
+    const bool bigEndian = std::fgetc(file) == 'M';
+    const auto read = [&](long place, int bytes) {
+        std::fseek(file, place, SEEK_SET);
+        long number = 0;
+        for (int i = 0; i < bytes; ++i)
+            number |= long{std::fgetc(file) & 0xFF} << 8 * (bigEndian ? bytes - 1 - i : i);
+        return number;
+    };
+    const long directory = read(4, 4);
+    // The first value of a tag that holds words; 0 without the tag.
+    const auto readTag = [&](long tag) {
+        for (long entry = directory + 2, left = read(directory, 2); left > 0; entry += 12, --left)
+            if (read(entry, 2) == tag)
+                return read(read(entry + 4, 4) > 2 ? read(entry + 8, 4) : entry + 8, 2);
+        return 0L;
+    };
+    constexpr long kPhotometric = 262, kRGB = 2;
+    constexpr long kExtraSamples = 338, kAssociated = 1, kUnassociated = 2;
+    const long alpha = readTag(kExtraSamples);
+    return alpha == kAssociated || (alpha == kUnassociated && readTag(kPhotometric) == kRGB);
+}
+
 struct Limit {
     std::int64_t mostPixels;
     bool exceeded = false;
@@ -105,7 +131,7 @@ void DeletePixels(void*, void* pixels) {
     delete[] static_cast<std::uint8_t*>(pixels);
 }
 
-Ref<Image> CopyPixels(const GdkPixbuf* picture) {
+Ref<Image> CopyPixels(const GdkPixbuf* picture, bool premultiplied) {
     const int width = gdk_pixbuf_get_width(picture);
     const int height = gdk_pixbuf_get_height(picture);
     const int channels = gdk_pixbuf_get_n_channels(picture);
@@ -129,7 +155,8 @@ Ref<Image> CopyPixels(const GdkPixbuf* picture) {
         for (int x = 0; x < width; ++x, source += channels, to += channels) {
             const unsigned alpha = hasAlpha ? source[3] : 255;
             for (int i = 0; i < 3; ++i)
-                to[i] = static_cast<std::uint8_t>(source[2 - i] * alpha / 255);
+                to[i] = static_cast<std::uint8_t>(premultiplied ? std::min<unsigned>(source[2 - i], alpha)
+                                                                : source[2 - i] * alpha / 255);
             if (hasAlpha)
                 to[3] = source[3];
         }
@@ -176,7 +203,7 @@ Ref<Image> ReadImageFile(const char* path) {
     Ref<Image> image;
     if (good)
         if (const GdkPixbuf* picture = gdk_pixbuf_loader_get_pixbuf(loader))
-            image = CopyPixels(picture);
+            image = CopyPixels(picture, kind == std::string_view("tiff") && ComesPremultiplied(file.get()));
     g_object_unref(loader);
     return image;
 }

@@ -101,6 +101,26 @@ public:
         return layout;
     }
 
+    std::vector<std::string> Wrap(const std::string& text, const Font& font, double maxWidth) {
+        const std::lock_guard lock(m_lock);
+        PangoLayout* layout = CreateLayout(text, font);
+        PangoAttrList* attributes = pango_attr_list_new();
+        pango_attr_list_insert(attributes, pango_attr_insert_hyphens_new(FALSE));
+        pango_layout_set_attributes(layout, attributes);
+        pango_attr_list_unref(attributes);
+        pango_layout_set_wrap(layout, PANGO_WRAP_WORD_CHAR);
+        pango_layout_set_width(layout, pango_units_from_double(maxWidth));
+
+        std::vector<std::string> lines;
+        for (const GSList* item = pango_layout_get_lines_readonly(layout); item; item = item->next) {
+            const auto* line = static_cast<const PangoLayoutLine*>(item->data);
+            std::string& words = lines.emplace_back(text, line->start_index, line->length);
+            words.erase(words.find_last_not_of(' ') + 1);
+        }
+        g_object_unref(layout);
+        return lines;
+    }
+
     long GetLayoutCount() {
         const std::lock_guard lock(m_lock);
         return m_layoutCount;
@@ -155,21 +175,26 @@ private:
         m_fonts = nullptr;
     }
 
+    PangoLayout* CreateLayout(const std::string& text, const Font& font) {
+        Open();
+        ++m_layoutCount;
+        PangoLayout* layout = pango_layout_new(m_context);
+        PangoFontDescription* description = Describe(font.GetName(), font.GetSize(), font.GetTraits());
+        pango_layout_set_font_description(layout, description);
+        pango_font_description_free(description);
+        pango_layout_set_single_paragraph_mode(layout, TRUE);
+        pango_layout_set_text(layout, text.c_str(), static_cast<int>(text.size()));
+        return layout;
+    }
+
     std::shared_ptr<const LineLayout> LayOut(const char* text, const Font& font) {
         if (!g_utf8_validate(text, -1, nullptr))
             return nullptr;
-        Open();
-        ++m_layoutCount;
         std::string oneLine = text;
         for (char& c : oneLine)
             if (c == '\n' || c == '\r')
                 c = ' ';
-
-        PangoLayout* layout = pango_layout_new(m_context);
-        PangoFontDescription* description = Describe(font.GetName(), font.GetSize(), font.GetTraits());
-        pango_layout_set_font_description(layout, description);
-        pango_layout_set_single_paragraph_mode(layout, TRUE);
-        pango_layout_set_text(layout, oneLine.c_str(), static_cast<int>(oneLine.size()));
+        PangoLayout* layout = CreateLayout(oneLine, font);
 
         auto result = std::make_shared<LineLayout>();
         PangoLayoutLine* line = pango_layout_get_line_readonly(layout, 0);
@@ -179,7 +204,7 @@ private:
         result->ascent = pango_units_to_double(-logical.y);
         result->descent = pango_units_to_double(logical.height + logical.y);
 
-        PangoFontMetrics* metrics = pango_context_get_metrics(m_context, description, nullptr);
+        PangoFontMetrics* metrics = pango_context_get_metrics(m_context, pango_layout_get_font_description(layout), nullptr);
         result->underlineTop = -pango_units_to_double(pango_font_metrics_get_underline_position(metrics));
         result->underlineThickness = pango_units_to_double(pango_font_metrics_get_underline_thickness(metrics));
         pango_font_metrics_unref(metrics);
@@ -196,7 +221,6 @@ private:
         cairo_destroy(cairo);
         cairo_surface_destroy(surface);
 
-        pango_font_description_free(description);
         g_object_unref(layout);
         return result;
     }
@@ -291,6 +315,22 @@ double TextLine::GetDescent() const {
 
 long TextLine::GetLayoutCount() {
     return Typesetter::GetInstance().GetLayoutCount();
+}
+
+std::vector<std::string> SplitIntoParagraphs(std::string_view text) {
+    std::vector<std::string> paragraphs;
+    for (std::size_t end; (end = text.find_first_of("\r\n")) != text.npos;) {
+        paragraphs.emplace_back(text.substr(0, end));
+        text.remove_prefix(end + (text.substr(end, 2) == "\r\n" ? 2 : 1));
+    }
+    paragraphs.emplace_back(text);
+    return paragraphs;
+}
+
+std::vector<std::string> WrapParagraph(const std::string& text, const Font& font, double maxWidth) {
+    if (!(maxWidth > 0) || GetLineLayout(text.c_str(), font)->width <= maxWidth)
+        return {text};
+    return Typesetter::GetInstance().Wrap(text, font, maxWidth);
 }
 
 }

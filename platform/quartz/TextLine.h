@@ -1,6 +1,9 @@
 #pragma once
 
 #include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
 
 #include "platform/quartz/Geometry.h"
 #include "platform/quartz/Object.h"
@@ -34,5 +37,12 @@ private:
     Color m_color;
     bool m_underlined;
 };
+
+/// What stands before, between and after the line breaks; at least one.
+std::vector<std::string> SplitIntoParagraphs(std::string_view text);
+
+/// At least one line, none wider than `maxWidth` unless that is 0 or too little for a letter. Lines end between words, and within a
+/// word that is too wide by itself. The text must be valid UTF-8.
+std::vector<std::string> WrapParagraph(const std::string& text, const Font& font, double maxWidth);
 
 }

@@ -12,12 +12,17 @@ namespace Nexel::CoreUtilities {
 
 namespace {
 
+// The host's locale may have letters and punctuation among the bytes of longer characters.
+bool IsAscii(char character) {
+    return static_cast<unsigned char>(character) < 0x80;
+}
+
 bool IsLower(char character) {
-    return std::islower(static_cast<unsigned char>(character));
+    return IsAscii(character) && std::islower(character);
 }
 
 bool IsRemovablePunctuation(char character) {
-    return std::ispunct(static_cast<unsigned char>(character)) && character != '(' && character != ')';
+    return IsAscii(character) && std::ispunct(character) && character != '(' && character != ')';
 }
 
 std::vector<std::string> SplitIntoWords(const std::string& text) {
@@ -47,9 +52,18 @@ void RemoveCharacters(std::vector<std::string>& words, int& excess, Selector isR
 
 }
 
+Core::CCharString CutText(const Core::CCharString& text, int maxLength) {
+    int length = std::clamp(maxLength, 0, text.GetLength());
+    while (length > 0 && (text.GetString()[length] & 0xC0) == 0x80)
+        --length;
+    Core::CCharString start(text);
+    start.Truncate(length);
+    return start;
+}
+
 Core::CCharString AbbreviateTail(const Core::CCharString& text, int maxLength) {
     std::string result = text.GetString();
-    int excess = text.GetLength() - maxLength;
+    int excess = text.GetLength() - std::max(maxLength, 0);
     for (std::size_t i = result.size(); i-- > 0 && excess > 0;) {
         if (result[i] != ' ')
             continue;
@@ -62,18 +76,16 @@ Core::CCharString AbbreviateTail(const Core::CCharString& text, int maxLength) {
 Core::CCharString AbbreviateString(const Core::CCharString& text, int maxLength, const Substitutions* substitutions, bool aggressive) {
     if (text.GetLength() < maxLength)
         return text;
-    int excess = text.GetLength() - maxLength - text.Count(" ");
-
     Core::CCharString substituted(text);
+    const auto getExcess = [&] { return substituted.GetLength() - std::max(maxLength, 0) - substituted.Count(" "); };
     if (substitutions) {
         for (const auto& [pattern, replacement] : *substitutions) {
-            if (excess <= 0)
+            if (getExcess() <= 0)
                 break;
-            const int length = substituted.GetLength();
             substituted.Replace(pattern.GetString(), replacement.GetString());
-            excess -= length - substituted.GetLength();
         }
     }
+    int excess = getExcess();
     if (excess <= 0)
         return AbbreviateTail(substituted, maxLength);
 
@@ -96,7 +108,7 @@ Core::CCharString AbbreviateString(const Core::CCharString& text, int maxLength,
             --excess;
         };
         // Between the first and the last character first: these two keep a word readable the longest.
-        for (std::size_t i = word->size() - 1; i-- > 1;)
+        for (int i = static_cast<int>(word->size()) - 2; i > 0; --i)
             removeAt(i);
         if (word->size() > 1)
             removeAt(word->size() - 1);
@@ -105,9 +117,7 @@ Core::CCharString AbbreviateString(const Core::CCharString& text, int maxLength,
     std::string result;
     for (const std::string& word : words)
         result += word;
-    if (excess > 0)
-        result.resize(result.size() - std::min<std::size_t>(excess, result.size()));
-    return result.c_str();
+    return CutText(result.c_str(), static_cast<int>(result.size()) - excess);
 }
 
 std::uint32_t IntToFourCharCode(int number) {

@@ -1,8 +1,19 @@
 #include "graphics/2DGraphicsBase.h"
 
+#include <algorithm>
+
 #include "graphics/ISimple2DRegion.h"
 
 namespace Nexel::Graphics {
+
+Core::C2DSize LimitSize(const Core::C2DSize& size, const Core::C2DSize& minimum, const Core::C2DSize& maximum) {
+    const auto limit = [](int length, int least, int most) {
+        if (most >= 0)
+            length = std::min(length, most);
+        return least >= 0 ? std::max(length, least) : length;
+    };
+    return {limit(size.width, minimum.width, maximum.width), limit(size.height, minimum.height, maximum.height)};
+}
 
 void C2DGraphicsBase::SetSize(const Core::C2DSize& size) {
     if (size == m_size)

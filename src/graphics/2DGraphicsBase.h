@@ -6,6 +6,9 @@
 
 namespace Nexel::Graphics {
 
+/// A negative limit is none. The minimum counts more than the maximum.
+Core::C2DSize LimitSize(const Core::C2DSize& size, const Core::C2DSize& minimum, const Core::C2DSize& maximum);
+
 /// The size and the events that all drawing objects have. A new size asks for no redraw: the owner knows what to repaint.
 class C2DGraphicsBase : public virtual I2DGraphics {
 public:

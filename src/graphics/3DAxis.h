@@ -16,9 +16,11 @@ struct S3DAxis {
 /// `fallback` positions where the axis has no steps of its own. An integer may have millions: more than can be seen don't count.
 inline S3DAxis GetAxis(const DataModel::Controls::CParamViewerConfig& config, int fallback) {
     constexpr int kMostPositions = 2048;
-    const int count = config.GetPositionsCount() == -1 ? fallback : std::min(config.GetPositionsCount(), kMostPositions);
-    const double visible = std::min<double>(config.GetVisiblePositionsCount(), kMostPositions);
-    return {count, 1.0 / ((visible > 1.0 ? visible : count) - 1.0)};
+    const int count = config.GetPositionsCount() == -1 ? fallback : config.GetPositionsCount();
+    const double visible = config.GetVisiblePositionsCount();
+    const double step = 1.0 / ((visible > 1.0 ? visible : count) - 1.0);
+    // Fewer of them reach as far in longer steps.
+    return count <= kMostPositions ? S3DAxis{count, step} : S3DAxis{kMostPositions, step * (count - 1) / (kMostPositions - 1)};
 }
 
 }

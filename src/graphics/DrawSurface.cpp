@@ -40,6 +40,11 @@ struct SRotation {
     double s;
 };
 
+/// Lines follow each other at whole pixels, so that all are equally sharp.
+int GetLineHeight(const Quartz::TextLine& line) {
+    return static_cast<int>(std::ceil(line.GetAscent() + line.GetDescent()));
+}
+
 }
 
 CDrawSurface::CDrawSurface(Quartz::Ref<Quartz::Context> context) : m_context(std::move(context)) {}
@@ -208,6 +213,20 @@ Quartz::Ref<Quartz::TextLine> CDrawSurface::CreateLine(const char* text) const {
     return font ? Quartz::TextLine::Create(text, *font, ToNative(m_penColor), m_font->IsUnderline()) : nullptr;
 }
 
+std::vector<Quartz::Ref<Quartz::TextLine>> CDrawSurface::CreateLines(const char* text, const CTextFormat& format,
+                                                                     double maxWidth) const {
+    const Quartz::Ref<Quartz::TextLine> whole = CreateLine(text);
+    if (!whole)
+        return {};
+    if (format.IsSingleLine())
+        return {whole};
+    std::vector<Quartz::Ref<Quartz::TextLine>> lines;
+    for (const std::string& paragraph : Quartz::SplitIntoParagraphs(text))
+        for (const std::string& line : Quartz::WrapParagraph(paragraph, *m_font->GetNativeFont(), format.Wraps() ? maxWidth : 0))
+            lines.push_back(CreateLine(line.c_str()));
+    return lines;
+}
+
 void CDrawSurface::DrawLineOfText(const Quartz::TextLine& line, double x, double baseline) {
     constexpr int kNotAntialiased = 3;
     m_context->SetAntialiasing(m_font->GetQuality() != kNotAntialiased);
@@ -226,10 +245,8 @@ void CDrawSurface::DrawText(const char* text, const Core::C2DPoint& position) {
 }
 
 void CDrawSurface::DrawText(const char* text, const Core::C2DRectangle& rectangle, const CTextFormat& format) {
-    if (!m_context || !format.IsSingleLine())
-        return;
-    const Quartz::Ref<Quartz::TextLine> line = CreateLine(text);
-    if (!line)
+    const Quartz::Ref<Quartz::TextLine> whole = CreateLine(text);
+    if (!m_context || !whole)
         return;
     if (!m_transparentBackground)
         FillRectangle(rectangle);
@@ -248,7 +265,7 @@ void CDrawSurface::DrawText(const char* text, const Core::C2DRectangle& rectangl
             width = (w * c - h * s) / (c * c - s * s);
             height = (h * c - w * s) / (c * c - s * s);
         } else {
-            height = m_context->GetImageBounds(*line).height;
+            height = m_context->GetImageBounds(*whole).height;
             width = h / c - height;
         }
         const double turn = std::fmod(360.0 + degrees, 360.0);
@@ -263,17 +280,16 @@ void CDrawSurface::DrawText(const char* text, const Core::C2DRectangle& rectangl
         m_context->Rotate(-radians);
     }
 
-    double baseline = (height - line->GetAscent() - line->GetDescent()) / 2 + line->GetAscent();
-    if (format.verticalAlignment == 0)
-        baseline = line->GetAscent();
-    else if (format.verticalAlignment == 2)
-        baseline = height - line->GetDescent();
-    double x = (width - line->GetWidth()) / 2;
-    if (format.horizontalAlignment == 0)
-        x = 0;
-    else if (format.horizontalAlignment == 2)
-        x = width - line->GetWidth();
-    DrawLineOfText(*line, x, baseline);
+    const auto align = [](int alignment, double room) { return alignment == 0 ? 0 : alignment == 2 ? room : room / 2; };
+    const auto lines = CreateLines(text, format, width);
+    double needed = lines.back()->GetAscent() + lines.back()->GetDescent();
+    for (std::size_t i = 0; i + 1 < lines.size(); ++i)
+        needed += GetLineHeight(*lines[i]);
+    double top = align(format.verticalAlignment, height - needed);
+    for (const auto& line : lines) {
+        DrawLineOfText(*line, align(format.horizontalAlignment, width - line->GetWidth()), top + line->GetAscent());
+        top += GetLineHeight(*line);
+    }
     m_context->RestoreState();
 }
 
@@ -290,19 +306,27 @@ Core::C2DSize CDrawSurface::GetUnrotatedTextSize(const char* text) const {
     const Quartz::Ref<Quartz::TextLine> line = CreateLine(text);
     if (!line)
         return {};
-    return {static_cast<int>(std::ceil(line->GetWidth())), static_cast<int>(std::ceil(line->GetAscent() + line->GetDescent()))};
+    return {static_cast<int>(std::ceil(line->GetWidth())), GetLineHeight(*line)};
 }
 
-Core::C2DSize CDrawSurface::GetTextSize(const char* text) const {
-    const Core::C2DSize size = GetUnrotatedTextSize(text);
+Core::C2DSize CDrawSurface::Rotate(const Core::C2DSize& size) const {
     if (!m_font || m_font->GetEscapement() == 0)
         return size;
     const SRotation rotation(m_font->GetEscapement());
     return {Round(rotation.c * size.width + rotation.s * size.height), Round(rotation.s * size.width + rotation.c * size.height)};
 }
 
-Core::C2DSize CDrawSurface::GetTextSize(const char* text, const CTextFormat& format, int) const {
-    return format.IsSingleLine() ? GetTextSize(text) : Core::C2DSize();
+Core::C2DSize CDrawSurface::GetTextSize(const char* text) const {
+    return Rotate(GetUnrotatedTextSize(text));
+}
+
+Core::C2DSize CDrawSurface::GetTextSize(const char* text, const CTextFormat& format, int maxWidth) const {
+    // The width doesn't limit lines that run up or down.
+    const SRotation rotation(m_font ? m_font->GetEscapement() : 0);
+    Core::C2DSize size;
+    for (const auto& line : CreateLines(text, format, rotation.c > rotation.s ? maxWidth : 0))
+        size = {std::max(size.width, static_cast<int>(std::ceil(line->GetWidth()))), size.height + GetLineHeight(*line)};
+    return Rotate(size);
 }
 
 void CDrawSurface::Translate(const Core::C2DVector& offset) {

@@ -68,6 +68,9 @@ protected:
 
 private:
     Quartz::Ref<Quartz::TextLine> CreateLine(const char* text) const;
+    /// None without a font, or when the text is no valid UTF-8.
+    std::vector<Quartz::Ref<Quartz::TextLine>> CreateLines(const char* text, const CTextFormat& format, double maxWidth) const;
+    Core::C2DSize Rotate(const Core::C2DSize& size) const;
     void DrawLineOfText(const Quartz::TextLine& line, double x, double baseline);
     void ReleaseBitmap() const;
     void DrawPart(const Quartz::Image* image, const Core::C2DRectangle& source, const Core::C2DRectangle& destination);

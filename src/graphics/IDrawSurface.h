@@ -59,7 +59,7 @@ public:
 
     /// One line of UTF-8 text with its top left corner at the point, never rotated.
     virtual void DrawText(const char* text, const Core::C2DPoint& position) = 0;
-    /// One line of text, aligned in the rectangle and rotated as the font says. Formats of several lines draw nothing.
+    /// A text in one line or several, aligned in the rectangle and rotated as the font says.
     virtual void DrawText(const char* text, const Core::C2DRectangle& rectangle, const CTextFormat& format) = 0;
     /// Keeps a copy; there is no font at first, and then no text.
     virtual void SetFont(const IFont& font) = 0;
@@ -67,7 +67,7 @@ public:
     virtual void SetTransparentBackground(bool transparent) = 0;
     /// The size of the text on one line, rotated as the font says.
     virtual Core::C2DSize GetTextSize(const char* text) const = 0;
-    /// (0, 0) for formats of several lines.
+    /// The same in the lines that the format gives it. `maxWidth`: where they wrap; 0 for nowhere.
     virtual Core::C2DSize GetTextSize(const char* text, const CTextFormat& format, int maxWidth) const = 0;
 
     /// Moves the origin.

@@ -10,8 +10,6 @@ namespace Nexel::Graphics {
 
 namespace {
 
-enum { kRepeat = 1, kStretch };
-
 /// Where a coordinate lies in a picture that repeats itself to both sides.
 int Wrap(int coordinate, int period) {
     const int rest = coordinate % period;
@@ -50,16 +48,16 @@ void CImageGraphics::SetAlphaImage(const ISharedImage& image, const ISharedBitma
     m_cacheDirty = true;
 }
 
-void CImageGraphics::SetDrawMode(int mode) {
+void CImageGraphics::SetDrawMode(EDrawMode mode) {
     m_cacheDirty = true;
     Change(m_drawMode, mode);
 }
 
 void CImageGraphics::Draw(IDrawSurface& surface, const ISimple2DRegion* region) {
     const Core::C2DRectangle area = GetDrawnArea(region);
-    if (m_drawMode == kStretch)
+    if (m_drawMode == EDrawMode::Stretch)
         DrawStretched(surface, area);
-    else if (m_drawMode == kRepeat)
+    else if (m_drawMode == EDrawMode::Repeat)
         DrawRepeated(surface, area);
     else
         m_catalog.DrawPart(0, surface, area, area.position);
@@ -108,9 +106,9 @@ void CImageGraphics::DrawRepeated(IDrawSurface& surface, const Core::C2DRectangl
 }
 
 bool CImageGraphics::HitTest(const Core::C2DPoint& point) const {
-    if (m_drawMode == kStretch)
+    if (m_drawMode == EDrawMode::Stretch)
         return true;
-    if (m_drawMode != kRepeat)
+    if (m_drawMode != EDrawMode::Repeat)
         return m_catalog.HitTest(0, point);
     const Core::C2DSize tile = GetImageSize();
     return tile.width > 0 && tile.height > 0 && m_catalog.HitTest(0, {Wrap(point.x, tile.width), Wrap(point.y, tile.height)});

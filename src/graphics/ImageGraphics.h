@@ -8,7 +8,10 @@
 
 namespace Nexel::Graphics {
 
-/// Shows one image: as it is, side by side, or stretched over its area.
+/// An image as it is, side by side, or stretched over its area.
+enum class EDrawMode { Normal, Repeat, Stretch };
+
+/// Shows one image.
 /// A new image asks for no redraw; the caller does when the object is visible.
 class CImageGraphics : public C2DGraphicsBase {
 public:
@@ -16,9 +19,8 @@ public:
 
     void SetImage(const ISharedImage& image, const ISharedBitmap* mask);
     void SetAlphaImage(const ISharedImage& image, const ISharedBitmap* mask, std::uint8_t alpha);
-    /// 0 as it is, 1 repeated, 2 stretched.
-    void SetDrawMode(int mode);
-    int GetDrawMode() const { return m_drawMode; }
+    void SetDrawMode(EDrawMode mode);
+    EDrawMode GetDrawMode() const { return m_drawMode; }
 
     Core::C2DSize GetImageSize() const { return m_catalog.GetImageSize(0); }
     void FitSizeToImage() { SetSize(GetImageSize()); }
@@ -33,7 +35,7 @@ private:
     void RefreshCache(const Core::C2DSize& size, const std::function<void(IDrawSurface&)>& draw);
 
     CImageCatalog m_catalog{1};
-    int m_drawMode = 0;
+    EDrawMode m_drawMode = EDrawMode::Normal;
     /// The stretched picture, or several small ones side by side. Drawn once for each size and image.
     CDIBBitmap m_cache;
     bool m_cacheDirty = false;

@@ -16,6 +16,8 @@ public:
     /// 0 to 1.
     void SetPosition(float position) { Change(m_position, position); }
     void SetImageIndex(int index) { Change(m_index, index); }
+    /// For a catalog that has no picture at the index. None at first.
+    void SetFallbackIndex(int index) { Change(m_fallbackIndex, index); }
     /// Swaps the two catalogs.
     void SetReversed(bool reversed) { Change(m_reversed, reversed); }
 
@@ -30,10 +32,15 @@ public:
     bool IsTransparent() const override;
 
 private:
+    int GetIndex(const Graphics::CImageCatalog& catalog) const;
+    /// Where the filled part ends, from the left or the bottom.
+    int GetSplit() const;
+
     Graphics::CDynamicImageCatalog m_background;
     Graphics::CDynamicImageCatalog m_fill;
     float m_position = 0.0f;
     int m_index = 0;
+    int m_fallbackIndex = -1;
     bool m_reversed = false;
     bool m_horizontal = false;
     int m_marginBefore = 0;

@@ -1,9 +1,12 @@
 #include "graphics/TextDrawer.h"
 
+#include <utility>
+
 #include "core/Abbreviation.h"
 #include "graphics/Bitmap.h"
 #include "graphics/FontManager.h"
 #include "graphics/IDrawSurface.h"
+#include "platform/quartz/TextLine.h"
 
 namespace Nexel::Graphics {
 
@@ -11,34 +14,13 @@ namespace {
 
 enum { kFitCut = 1, kFitEllipsis, kFitAbbreviate };
 
-bool IsContinuation(char byte) {
-    return (byte & 0xC0) == 0x80;
-}
-
-/// Shortening goes by bytes. What it leaves of longer characters would make the whole text unreadable.
-Core::CCharString DropPartialCharacters(const Core::CCharString& text) {
-    Core::CCharString result;
-    for (const char* p = text.GetString(); *p;) {
-        const auto first = static_cast<unsigned char>(*p);
-        const int length = first < 0x80 ? 1 : first >= 0xF0 ? 4 : first >= 0xE0 ? 3 : first >= 0xC0 ? 2 : 0;
-        int present = 1;
-        while (present < length && IsContinuation(p[present]))
-            ++present;
-        if (present == length)
-            result.Append(p, length);
-        p += present;
-    }
-    return result;
-}
-
-/// Shortens the text until it is at most `width` wide.
-Core::CCharString FitText(const Core::CCharString& text, int width, int mode, const IDrawSurface& surface) {
+/// Shortens a line until it is at most `width` wide.
+Core::CCharString FitLine(const Core::CCharString& text, int width, int mode, const IDrawSurface& surface) {
+    if (surface.GetTextSize(text.GetString()).width <= width)
+        return text;
     const auto shorten = [&](int length) {
-        if (mode == kFitAbbreviate)
-            return DropPartialCharacters(CoreUtilities::AbbreviateString(text, length, nullptr, true));
-        Core::CCharString start = text;
-        start.Truncate(length);
-        return DropPartialCharacters(start);
+        return mode == kFitAbbreviate ? CoreUtilities::AbbreviateString(text, length, nullptr, true)
+                                      : CoreUtilities::CutText(text, length);
     };
     // Step by step from its full length, a text of some lines would take many seconds. What is twice too wide needn't be tried.
     Core::CCharString candidate = text;
@@ -59,6 +41,18 @@ Core::CCharString FitText(const Core::CCharString& text, int width, int mode, co
             break;
     }
     return shown;
+}
+
+Core::CCharString FitText(const char* text, const CTextFormat& format, int width, int mode, const IDrawSurface& surface) {
+    if (format.IsSingleLine())
+        return FitLine(text, width, mode, surface);
+    Core::CCharString fitted;
+    const char* separator = "";
+    for (const std::string& line : Quartz::SplitIntoParagraphs(text)) {
+        fitted.Append(std::exchange(separator, "\n"));
+        fitted.Append(FitLine(line.c_str(), width, mode, surface));
+    }
+    return fitted;
 }
 
 /// Calls `measure` with the given surface, or with one on a small bitmap, and with the font.
@@ -113,6 +107,11 @@ void CTextDrawer::SetAutoSize(bool width, bool height) {
     UpdateSize();
 }
 
+void CTextDrawer::SetAutoSizeLimits(const Core::C2DSize& minimum, const Core::C2DSize& maximum) {
+    m_minimumSize = minimum;
+    m_maximumSize = maximum;
+}
+
 void CTextDrawer::OnTextChanged() {
     NotifyRedraw();
     UpdateSize();
@@ -122,7 +121,7 @@ void CTextDrawer::UpdateSize() {
     if (!m_autoWidth && !m_autoHeight)
         return;
     Core::C2DSize size = GetSize();
-    const Core::C2DSize needed = MeasureText(m_autoWidth ? 0 : size.width);
+    const Core::C2DSize needed = LimitSize(MeasureText(m_autoWidth ? 0 : size.width), m_minimumSize, m_maximumSize);
     if (m_autoWidth)
         size.width = needed.width;
     if (m_autoHeight)
@@ -145,8 +144,8 @@ void CTextDrawer::Draw(IDrawSurface& surface, const ISimple2DRegion*) {
         surface.FillRectangle(area);
     }
     Core::CCharString text = m_text.GetValue();
-    if (m_fitMode >= kFitCut && m_fitMode <= kFitAbbreviate && surface.GetTextSize(text.GetString()).width > area.size.width)
-        text = FitText(text, area.size.width, m_fitMode, surface);
+    if (m_fitMode >= kFitCut && m_fitMode <= kFitAbbreviate && !m_format.Wraps())
+        text = FitText(text.GetString(), m_format, area.size.width, m_fitMode, surface);
     surface.DrawText(text.GetString(), area, m_format);
     surface.RestoreState();
 }

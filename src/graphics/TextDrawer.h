@@ -29,12 +29,16 @@ public:
     const CRGBColor& GetBackgroundColor() const { return m_backgroundColor; }
     /// True: no background is painted.
     void SetTransparent(bool transparent) { Change(m_transparent, transparent); }
-    /// What happens to a text that is too wide: 0 nothing, 1 cut, 2 cut with an ellipsis, 3 abbreviated.
+    /// What happens to a line that is too wide: 0 nothing, 1 cut, 2 cut with an ellipsis, 3 abbreviated.
     void SetTextFitMode(int mode) { Change(m_fitMode, mode); }
     void SetAutoSize(bool automatic) { SetAutoSize(automatic, automatic); }
     void SetAutoSize(bool width, bool height);
+    bool HasAutoWidth() const { return m_autoWidth; }
+    bool HasAutoHeight() const { return m_autoHeight; }
+    /// For the sizes that it takes from now on; see `LimitSize`.
+    void SetAutoSizeLimits(const Core::C2DSize& minimum, const Core::C2DSize& maximum);
 
-    /// The size that the text needs. Without a surface it is measured for a bitmap.
+    /// The size that the text needs, if it wraps at `maxWidth`; 0 for no limit. Without a surface it is measured for a bitmap.
     Core::C2DSize MeasureText(int maxWidth, IDrawSurface* surface = nullptr) const;
 
     void Draw(IDrawSurface& surface, const ISimple2DRegion* region) override;
@@ -53,6 +57,8 @@ private:
     bool m_transparent = false;
     bool m_autoWidth = true;
     bool m_autoHeight = true;
+    Core::C2DSize m_minimumSize{-1, -1};
+    Core::C2DSize m_maximumSize{-1, -1};
     int m_fitMode = 0;
     Core::TCommand<CTextDrawer> m_onTextChanged{this, &CTextDrawer::OnTextChanged};
 };

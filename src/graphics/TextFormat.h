@@ -16,6 +16,8 @@ struct CTextFormat {
     int horizontalAlignment = 1;
 
     constexpr bool IsSingleLine() const { return (flags & kSingleLine) != 0; }
+    /// Whether lines end where they would get too wide, too, and not only at line breaks.
+    constexpr bool Wraps() const { return !IsSingleLine() && (flags & kWordBreak) != 0; }
 };
 
 }

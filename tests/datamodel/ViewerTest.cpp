@@ -246,6 +246,10 @@ TEST(ParamTextControl, ReadsBackWhatItShows) {
     } cases[] = {
         {{kInteger, 0, 2, 0, "", "", "", new CEnumToText("None;2x;4x", 0)}, "{text_value} {unit}", false, 1, "2x "},
         {{kInteger, 0, 2, 0, "", "dB", "", new CEnumToText("6;12;24", 0)}, "{text_value} {unit}", false, 1, "12 dB"},
+        {{kInteger, 0, 2, 0, "", "dB", "", new CEnumToText("6 dB;12 dB;24 dB", 0)}, "{text_value}", false, 1, "12 dB"},
+        {{kInteger, 0, 2, 0, "", "dB", "", new CEnumToText("6 dB;12 dB;24 dB", 0)}, "{text_value} {unit}", false, 1, "12 dB dB"},
+        {{kInteger, 0, 2, 0, "", "dB", "", new CEnumToText("6 dB;6;24", 0)}, "{text_value} {unit}", false, 1, "6 dB"},
+        {{kInteger, 0, 2, 0, "Slope", "dB", "", new CEnumToText("6;12;24", 0)}, "{name}: {text_value}{unit}", false, 1, "Slope: 12dB"},
         {{kInteger, 0, 2, 0, "", "", "", new CEnumToText("a;b ;c", 0)}, "{text_value}", false, 1, "b "},
         {{kInteger, 0, 2, 0, "", "", "", new CEnumToText("1k;2k;4k", 0)}, "{text_value}", true, 1, "2k"},
         {{kReal, 0, 30, 0, "", "", "", new CRatioToText("%.1f")}, "{text_value} {unit}", false, 0.25, "4.0:1 "},

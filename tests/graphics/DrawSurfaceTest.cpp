@@ -149,7 +149,7 @@ TEST(DrawSurface, TextIsMeasuredAsItIsDrawn) {
     screen.surface.SetFont(MakeFont(16));
     const C2DSize size = screen.surface.GetTextSize("Ratio");
     EXPECT_EQ(size, C2DSize(31, 14));
-    EXPECT_EQ(screen.surface.GetTextSize("Ratio", {0, 1, 1}, 0), C2DSize());
+    EXPECT_EQ(screen.surface.GetTextSize("Ratio\nRatio", {0, 1, 1}, 0), C2DSize(31, 28));
     EXPECT_EQ(screen.surface.GetTextSize(nullptr), C2DSize());
     EXPECT_EQ(screen.surface.GetTextSize("\xC3"), C2DSize());
 
@@ -158,8 +158,6 @@ TEST(DrawSurface, TextIsMeasuredAsItIsDrawn) {
     screen.surface.SetFillColor({0, 0, 255});
     screen.surface.DrawText("Ratio", C2DPoint(7, 5));
     EXPECT_EQ(screen.GetInk(), C2DRectangle({7, 5}, size));
-    screen.surface.DrawText("Ratio", C2DRectangle(50, 0, 50, 40), {0, 1, 1});
-    EXPECT_EQ(screen(60, 20), 0u);
     screen.surface.DrawText("Ratio", C2DRectangle(50, 0, 50, 40), {});
     EXPECT_EQ(screen(99, 39), 0xFF0000FFu);
 

@@ -120,7 +120,7 @@ TEST(ImageGraphics, RepeatsFromItsOrigin) {
     EXPECT_TRUE(graphics.IsTransparent());
     graphics.SetImage(*MakeImage(10, 10, GetNumber), nullptr);
     graphics.SetSize({40, 40});
-    graphics.SetDrawMode(1);
+    graphics.SetDrawMode(EDrawMode::Repeat);
     SPicture picture(40, 40);
     const CSimple2DRegion region(C2DRectangle(15, 0, 10, 12));
     graphics.Draw(*picture.surface, &region);
@@ -135,8 +135,8 @@ TEST(ImageGraphics, StretchesOnceForEachSizeAndImage) {
     graphics.SetImage(*MakePlain(2, 2, kFill), nullptr);
     graphics.FitSizeToImage();
     EXPECT_EQ(graphics.GetSize(), C2DSize(2, 2));
-    EXPECT_EQ(CountRedraws(graphics, [&] { graphics.SetDrawMode(2); }), 1);
-    EXPECT_EQ(CountRedraws(graphics, [&] { graphics.SetDrawMode(2); }), 0);
+    EXPECT_EQ(CountRedraws(graphics, [&] { graphics.SetDrawMode(EDrawMode::Stretch); }), 1);
+    EXPECT_EQ(CountRedraws(graphics, [&] { graphics.SetDrawMode(EDrawMode::Stretch); }), 0);
     for (const C2DSize size : {C2DSize(5, 7), C2DSize(9, 3), C2DSize(0, 3), C2DSize(4, 4)}) {
         graphics.SetSize(size);
         SPicture picture(10, 10);

@@ -82,12 +82,12 @@ void DrawScene(IDrawSurface& surface) {
     // A tiled strip and a stretched one.
     CImageGraphics header;
     header.SetImage(*MakeImage(8, 8, [](int x, int y) { return Premultiply(1, (x + y) % 8 < 2 ? 0.27 : 0.22); }), nullptr);
-    header.SetDrawMode(1);
+    header.SetDrawMode(EDrawMode::Repeat);
     header.SetSize({480, 34});
     DrawAt(surface, header, {0, 0});
     CImageGraphics shadow;
     shadow.SetAlphaImage(*MakeImage(1, 8, [](int, int y) { return Premultiply(0.6 - 0.08 * y, 0); }), nullptr, 255);
-    shadow.SetDrawMode(2);
+    shadow.SetDrawMode(EDrawMode::Stretch);
     shadow.SetSize({480, 10});
     DrawAt(surface, shadow, {0, 34});
     DrawLabel(surface, "Dynamics", {14, 0, 160, 34}, 0, {255, 255, 255}, 22, 700);

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <random>
+
 #include "datamodel/CaptureText.h"
 #include "graphics/DrawSurface.h"
 #include "graphics/FontManager.h"
@@ -66,8 +68,9 @@ TEST(TextDrawer, SizeFollowsTheText) {
     EXPECT_EQ(drawer.GetSize(), C2DSize(5, one.height));
     drawer.SetAutoSize(true);
     EXPECT_EQ(drawer.GetSize(), one);
-    drawer.SetTextFormat({0, 1, 1}); // several lines aren't drawn
-    EXPECT_EQ(drawer.GetSize(), C2DSize());
+    drawer.SetTextFormat({0, 1, 1});
+    text.SetValue("Gain\nGain");
+    EXPECT_EQ(drawer.GetSize(), C2DSize(one.width, 2 * one.height));
 }
 
 TEST(TextDrawer, AsksForARedrawWhenSomethingChanges) {
@@ -124,6 +127,32 @@ TEST(TextDrawer, LongTextIsCutToTheWidth) {
             while (start.size() < whole.size() && (whole[start.size()] & 0xC0) == 0x80);
             EXPECT_GT(getWidth(start + ending), width);
         }
+    }
+}
+
+TEST(TextDrawer, AnyTextKeepsToAnyWidth) {
+    const char* const characters[] = {" ", " ", "-", "/", "(", "a", "l", "W", "7", "\n", "\u00E9", "e\u0301", "\u05D0", "\u30C3"};
+    std::mt19937 random(1);
+    DataModel::CCaptureText text("");
+    CTextDrawer drawer(text);
+    drawer.SetAutoSize(false);
+    for (int round = 0; round < 300; ++round) {
+        std::string whole;
+        for (int count = random() % 24; count > 0; --count)
+            whole += characters[random() % std::size(characters)];
+        text.SetValue(whole.c_str());
+        const int width = random() % 90;
+        SCOPED_TRACE('"' + whole + "\" in " + std::to_string(width));
+        drawer.SetSize({width, 20});
+        drawer.SetTextFitMode(1 + round % 3);
+        drawer.SetTextFormat({round % 2 ? CTextFormat::kSingleLine : std::uint8_t{0}});
+        const std::string shown = GetShownText(drawer);
+        ASSERT_TRUE(IsWholeText(shown));
+        const int dots = round % 3 == 1 ? MeasureTextSize("...", &drawer.GetFont()).width : 0;
+        ASSERT_LE(MeasureTextWithFormat(shown.c_str(), drawer.GetTextFormat(), 0, &drawer.GetFont()).width, std::max(width, dots));
+
+        drawer.SetTextFormat({CTextFormat::kWordBreak});
+        ASSERT_LE(drawer.MeasureText(width + 30).width, width + 30);
     }
 }
 

@@ -32,7 +32,7 @@ bool IsVertical(const CAttributes& attributes) {
 }
 
 double GetSampleRate(const CAttributes& attributes) {
-    return GetRealAttribute(attributes, "sample_rate", 1.0, 0.01, 16.0);
+    return GetRealAttribute(attributes, "sample_rate", 1.0);
 }
 
 /// How far the zoomed picture reaches beyond its area: for scroll bars.

@@ -1,6 +1,5 @@
 // The elements that arrange others, and those that only take room.
 
-#include "core/StringFunctions.h"
 #include "graphics/2DEmptyGraphics.h"
 #include "graphics/FontManager.h"
 #include "gui/layout/TableLayoutCell.h"
@@ -78,9 +77,8 @@ bool BeginTableRow(CHandler& handler, const CAttributes& attributes) {
         return handler.GetModelFactory().ReportError({"Cannot TABLE_ROW element outside a TABLE element."});
 
     CTableLayoutCell::SRowSettings row;
-    const char* height = attributes.GetAttribute("height");
-    if (height && *height && height[Core::StrLength(height) - 1] == '%')
-        row.relativeHeight = static_cast<float>(GetRealAttribute(attributes, "height", -100.0, -100.0, 1000.0) * 0.01);
+    if (IsShare(attributes, "height"))
+        row.relativeHeight = GetShareAttribute(attributes, "height");
     else
         row.fixedHeight = GetPixelsAttribute(attributes, "height", -1);
     row.flex = static_cast<float>(GetRealAttribute(attributes, "flex", 0.0, 0.0));
@@ -108,7 +106,7 @@ bool BeginImageGroupBox(CHandler& handler, const CAttributes& attributes) {
         ++index;
     }
     if (IsOn(attributes, "stretch"))
-        graphics.SetDrawMode(2);
+        graphics.SetDrawMode(Graphics::EDrawMode::Stretch);
     const auto size = FollowContent(GetSizeAttributes(attributes));
     graphics.SetSize(size.size);
     return handler.AttachWidget(std::move(box), attributes, false, size);

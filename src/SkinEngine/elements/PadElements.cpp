@@ -64,7 +64,7 @@ bool BeginScratchPad(CHandler& handler, const CAttributes& attributes) {
 
     for (int axis = 0; axis < 3; ++axis) {
         const Core::CCharString name = Concat({kAxes[axis], "pixel_range"});
-        const int pixelRange = GetPixelsAttribute(attributes, name.GetString(), -1);
+        const int pixelRange = GetDistanceAttribute(attributes, name.GetString(), -1);
         if (pixelRange != -1)
             pad->SetPixelRange(axis, pixelRange);
         ok = ExposeSetting(

@@ -126,7 +126,7 @@ bool BeginMenuButton(CHandler& handler, const CAttributes& attributes) {
 }
 
 void ReadDragging(CParamKnob& knob, const CAttributes& attributes) {
-    const int pixelRange = GetPixelsAttribute(attributes, "pixel_range", -1);
+    const int pixelRange = GetDistanceAttribute(attributes, "pixel_range", -1);
     if (pixelRange != -1)
         knob.SetPixelRange(pixelRange);
     knob.SetResetModifierKey(GetResetModifierAttribute(attributes));

@@ -26,6 +26,7 @@ class CSurfaceViewer;
 namespace Nexel::Graphics {
 class CTextDrawer;
 class IFont;
+enum class EDrawMode;
 }
 
 namespace Nexel::GUI::Widgets {
@@ -60,16 +61,29 @@ extern const std::span<const SSkinElement> kCollectionElements;
 /// The end of every element that has attached a widget.
 void EndWidgetElement(CSkinUIElementsHandler& handler);
 
-// Numbers. Whatever a skin says, they stay within what can be drawn and added up.
+// Numbers. Whatever a skin says, they stay within what can be drawn and added up; `CheckLimits` tells when it has said more.
 
-constexpr int kMaxPixels = 8192;
+/// Of a side of a picture.
+constexpr int kMaxPixels = 32767;
+/// Of distances that don't add up, such as how far a long list is scrolled, and of real numbers.
+constexpr int kMaxDistance = 1 << 20;
+constexpr int kMaxFontSize = 4096;
 
-/// Sizes, distances and positions, up to `kMaxPixels` in both directions.
+/// Reports the sizes, distances and fonts of the element that has just begun which are beyond their limits.
+bool CheckLimits(CSkinUIElementsHandler& handler, const CAttributes& attributes);
+
+/// Sizes, margins and spacings, up to `kMaxPixels` in both directions.
 int GetPixelsAttribute(const CAttributes& attributes, const char* name, int usual);
-/// Width and height: `usual` for each that is missing.
+/// Positions, offsets and ranges, up to `kMaxDistance`.
+int GetDistanceAttribute(const CAttributes& attributes, const char* name, int usual);
+/// Whether it is given in per cent of the cell around the element.
+bool IsShare(const CAttributes& attributes, const char* name);
+/// 0.5 for "50%"; -1 for what is no share.
+float GetShareAttribute(const CAttributes& attributes, const char* name);
+/// Width and height in pixels: `usual` for each that is missing or a share.
 Core::C2DSize GetSizeAttributes(const CAttributes& attributes, int usual = -1);
-/// What is no number, or beyond the limits, counts as the nearest limit; infinity and the like as missing.
-double GetRealAttribute(const CAttributes& attributes, const char* name, double usual, double min = -1e6, double max = 1e6);
+/// From `min` to `kMaxDistance`. What is no number, infinity and the like count as missing.
+double GetRealAttribute(const CAttributes& attributes, const char* name, double usual, double min = -kMaxDistance);
 
 /// The place of the value among the words, which have ";" between them; `usual` when it isn't there.
 int GetKeywordAttribute(const CAttributes& attributes, const char* name, const char* words, int usual);
@@ -124,6 +138,9 @@ struct SSkinImage {
 /// The file is found by the parts of the attribute's name, as CSkinParser says.
 SSkinImage ReadImageAttribute(CSkinUIElementsHandler& handler, const CAttributes& attributes,
                               const std::vector<const char*>& nameParts);
+
+/// By "stretch" and "repeat"; stretching wins.
+Graphics::EDrawMode GetDrawModeAttribute(const CAttributes& attributes);
 
 /// The images of one widget's states: {"image"} with "_hover" and so on. Calls `use(state, image)` for each.
 template <class Use>

@@ -40,8 +40,10 @@ public:
         : m_handler(handler), m_element(element), m_prePass(prePass) {}
 
     bool Execute(const CAttributes& attributes) override {
-        if (!m_prePass)
-            return m_element.begin(m_handler, attributes);
+        if (!m_prePass) {
+            const bool ok = m_element.begin(m_handler, attributes);
+            return CheckLimits(m_handler, attributes) && ok;
+        }
         ForEachName(m_element.nameAttributes,
                     [&](const char* attributeName) { m_handler.GetModelFactory().RequireAttributeObject(attributes, attributeName); });
         if (m_element.require)
@@ -130,6 +132,8 @@ bool SetUpWidgetCell(CSkinUIElementsHandler& handler, CObjectLayoutCell& cell, c
                      const CSkinUIElementsHandler::SWidgetSize& size) {
     if (size.apply)
         cell.SetExplicitSize(size.size);
+    if (size.text)
+        cell.SetText(*size.text);
     cell.SetAutoWidth(size.autoWidth);
     cell.SetAutoHeight(size.autoHeight);
     cell.SetObjectShown(!IsOff(attributes, "visible"));
@@ -199,7 +203,7 @@ private:
         C2DSize size = GetSizeAttributes(attributes);
         const C2DSize own = widget.GetSize();
         size = {size.width == -1 ? own.width : size.width, size.height == -1 ? own.height : size.height};
-        return m_handler.AttachWidget(std::move(created), attributes, true, {size});
+        return m_handler.AttachWidget(std::move(created), attributes, true, {size}) && CheckLimits(m_handler, attributes);
     }
 
     CSkinUIElementsHandler& m_handler;

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "core/Geometry.h"
+#include "graphics/Forward.h"
 #include "graphics/RGBColor.h"
 #include "gui/Forward.h"
 #include "SkinEngine/SkinModelFactory.h"
@@ -146,6 +147,8 @@ public:
         bool autoHeight = false;
         /// False: as large as the widget itself when it is laid out first.
         bool apply = true;
+        /// The widget's drawing, when that is a text.
+        Graphics::CTextDrawer* text = nullptr;
     };
 
     /// Puts the widget into the current widget and cell, and makes it the current one. `mouseSensitive`: unless its attributes say

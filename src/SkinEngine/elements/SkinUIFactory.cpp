@@ -22,8 +22,9 @@ public:
         : CGroupLayoutCell(0, 0, margins.h, margins.v, spacing, layoutType), m_window(window), m_surface(surface) {}
 
     void Layout(const Core::C2DPoint& position, const Core::C2DPoint& localPosition) override {
-        // What is within the limit one by one adds up to any size.
-        const Core::C2DSize size(std::clamp(GetSize().width, 0, kMaxPixels), std::clamp(GetSize().height, 0, kMaxPixels));
+        // What is in it adds up to any size, of which no screen shows more than this.
+        constexpr int kLargest = 8192;
+        const Core::C2DSize size(std::clamp(GetSize().width, 0, kLargest), std::clamp(GetSize().height, 0, kLargest));
         m_window.SetSize(size);
         if (m_surface)
             m_surface->SetSize(size);
@@ -41,7 +42,7 @@ std::unique_ptr<Graphics::I2DGraphics> ReadBackground(CSkinUIElementsHandler& ha
         auto picture = std::make_unique<Graphics::CImageGraphics>();
         image.Use([&](auto&&... arguments) { picture->SetImage(arguments...); },
                   [&](auto&&... arguments) { picture->SetAlphaImage(arguments...); });
-        picture->SetDrawMode(IsOn(attributes, "stretch") ? 2 : IsOn(attributes, "repeat") ? 1 : 0);
+        picture->SetDrawMode(GetDrawModeAttribute(attributes));
         return picture;
     }
     if (HasText(attributes, "background_color"))
@@ -146,7 +147,7 @@ bool CSkinUIFactory::BeginSkin(const CAttributes& attributes) {
 
     // The style of the root counts for all, as any other element's does.
     m_handler.PushStyles(attributes);
-    return ok;
+    return CheckLimits(m_handler, attributes) && ok;
 }
 
 bool CSkinUIFactory::EndSkin() {

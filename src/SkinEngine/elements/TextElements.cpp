@@ -58,7 +58,7 @@ bool BeginImage(CHandler& handler, const CAttributes& attributes) {
     ReadImageAttribute(handler, attributes, {"image"})
         .Use([&](auto&&... image) { graphics.SetImage(image...); }, [&](auto&&... image) { graphics.SetAlphaImage(image...); });
     const bool repeat = IsOn(attributes, "repeat");
-    graphics.SetDrawMode(IsOn(attributes, "stretch") ? 2 : repeat ? 1 : 0);
+    graphics.SetDrawMode(GetDrawModeAttribute(attributes));
     graphics.FitSizeToImage();
 
     const Core::C2DSize given = GetSizeAttributes(attributes);

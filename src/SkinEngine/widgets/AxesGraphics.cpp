@@ -9,7 +9,7 @@ namespace Nexel::DataModel::GUIWidgets {
 namespace {
 
 constexpr int kContinuousSteps = 10;
-/// More of them can't be told apart.
+/// More of them in sight can't be told apart.
 constexpr int kMostMarks = 4096;
 
 }
@@ -55,14 +55,14 @@ float CAxesGraphics::ToY(double position) const {
 
 std::vector<double> CAxesGraphics::GetMarks(const Controls::IParamViewerConfig& axis) {
     const int count = axis.GetZoomedPositionsCount();
-    const int steps = count < 0 || count > kMostMarks ? kContinuousSteps : std::max(count - 1, 1);
     const double zoom = axis.GetZoom();
+    const int steps = count < 0 || count / zoom > kMostMarks ? kContinuousSteps : std::max(count - 1, 1);
     const double shift = (zoom - 1.0) * axis.GetOffset();
-    const int first = std::max(static_cast<int>(std::ceil(shift / zoom * steps - 1e-9)) - 1, 0);
-    const int last = std::min(static_cast<int>(std::floor((1.0 + shift) / zoom * steps + 1e-9)) + 1, steps);
+    const double first = std::max(std::ceil(shift / zoom * steps - 1e-9) - 1, 0.0);
+    const double last = std::min<double>(std::floor((1.0 + shift) / zoom * steps + 1e-9) + 1, steps);
     std::vector<double> marks;
-    for (int i = first; i <= last; ++i)
-        marks.push_back(double(i) / steps * zoom - shift);
+    for (double i = first; i <= last; ++i)
+        marks.push_back(i / steps * zoom - shift);
     return marks;
 }
 

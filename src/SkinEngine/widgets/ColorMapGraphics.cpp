@@ -14,9 +14,6 @@ namespace {
 
 constexpr int kColors = 256;
 constexpr int kMostSamples = 4096;
-/// Of a larger area, no window shows more.
-constexpr int kMostPixels = 8192;
-constexpr int kLongestDuration = 10 * 60 * 1000;
 
 /// Which two samples a pixel lies between, and how near it is to the second.
 struct SBlend {
@@ -70,7 +67,8 @@ void CColorGraphics::Refresh() {
 void CColorGraphics::DrawSamples(Graphics::IDrawSurface& surface, const Core::C2DSize& count,
                                  const std::function<double(int, int)>& get, bool smooth) {
     const Core::C2DSize whole = GetSize();
-    const Core::C2DSize size(std::min(whole.width, kMostPixels), std::min(whole.height, kMostPixels));
+    const Core::C2DRectangle seen = surface.GetClipRectangle().Intersection({{}, whole});
+    const Core::C2DSize size = seen.size;
     if (size.width <= 0 || size.height <= 0 || count.width <= 0 || count.height <= 0)
         return;
     // Not kept: a skin may have any number of these, of any size.
@@ -87,8 +85,8 @@ void CColorGraphics::DrawSamples(Graphics::IDrawSurface& surface, const Core::C2
                 position > 0.0 ? std::min(position, 1.0) : 0.0; // NaN, too
         }
 
-    const std::vector<SBlend> columns = GetBlends(0, size.width, whole.width, count.width, smooth);
-    const std::vector<SBlend> rows = GetBlends(whole.height - size.height, size.height, whole.height, count.height, smooth);
+    const std::vector<SBlend> columns = GetBlends(seen.position.x, size.width, whole.width, count.width, smooth);
+    const std::vector<SBlend> rows = GetBlends(whole.height - seen.GetBottom(), size.height, whole.height, count.height, smooth);
     for (int y = 0; y < size.height; ++y) {
         // Rows count from the bottom up, pixels from the top down.
         const SBlend& row = rows[static_cast<std::size_t>(size.height - 1 - y)];
@@ -103,7 +101,7 @@ void CColorGraphics::DrawSamples(Graphics::IDrawSurface& surface, const Core::C2
             Graphics::CDIB32BGRIterator::Write(line, x, m_colors[static_cast<std::size_t>(position * (kColors - 1) + 0.5)]);
         }
     }
-    surface.DrawBitmap(bitmap, {}, {}, size);
+    surface.DrawBitmap(bitmap, {}, seen.position, size);
 }
 
 CColorScaleGraphics::CColorScaleGraphics(const Controls::CParamViewerConfig& axis) : m_axis(axis) {
@@ -171,7 +169,11 @@ CGUICurveOverTimeColorMapDrawer::CGUICurveOverTimeColorMapDrawer(const Controls:
 }
 
 void CGUICurveOverTimeColorMapDrawer::SetDuration(int milliseconds) {
-    m_history.assign(static_cast<std::size_t>(std::clamp(milliseconds, kPeriod, kLongestDuration) / kPeriod), {});
+    // Of a long time not every tick is kept: there would be more of them than pixels.
+    const int ticks = std::max(milliseconds / kPeriod, 1);
+    m_ticksPerCurve = (ticks + kMostSamples - 1) / kMostSamples;
+    m_history.assign(static_cast<std::size_t>(ticks / m_ticksPerCurve), {});
+    m_ticks = 0;
     m_next = 0;
     NotifyRedraw();
 }
@@ -184,8 +186,9 @@ void CGUICurveOverTimeColorMapDrawer::SetPaused(bool paused) {
 }
 
 void CGUICurveOverTimeColorMapDrawer::Tick() {
-    if (m_paused || GetSize().width <= 0 || GetSize().height <= 0)
+    if (m_paused || GetSize().width <= 0 || GetSize().height <= 0 || ++m_ticks < m_ticksPerCurve)
         return;
+    m_ticks = 0;
     const int count = GetSamplesCount(m_vertical ? GetSize().width : GetSize().height);
     std::vector<float>& curve = m_history[m_next];
     curve.resize(static_cast<std::size_t>(count));

@@ -109,6 +109,9 @@ private:
     /// A ring with one curve for each tick, as positions; `m_next` is the oldest.
     std::vector<std::vector<float>> m_history;
     std::size_t m_next = 0;
+    int m_ticksPerCurve = 1;
+    /// Since the last curve.
+    int m_ticks = 0;
     bool m_paused = false;
     mutable Core::CEventProvider m_pausedEvent;
 };

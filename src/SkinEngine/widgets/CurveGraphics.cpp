@@ -117,8 +117,10 @@ void CCurveGraphics::DrawBars(Graphics::IDrawSurface& surface) const {
             continue;
         const int width = end - begin > 2 ? end - begin - 1 : end - begin;
         const int bar = static_cast<int>(std::lround(value * height));
-        surface.FillRectangle(m_viewer.IsVertical() ? Core::C2DRectangle(0, size.height - begin - width, bar, width)
-                                                    : Core::C2DRectangle(begin, size.height - bar, width, bar));
+        // From the side of the minimum.
+        const auto [from, to] = m_viewer.GetYConfig().IsReverse() ? std::pair(bar, height) : std::pair(0, bar);
+        surface.FillRectangle(m_viewer.IsVertical() ? Core::C2DRectangle(from, size.height - begin - width, to - from, width)
+                                                    : Core::C2DRectangle(begin, size.height - to, width, to - from));
     }
     surface.RestoreState();
 }

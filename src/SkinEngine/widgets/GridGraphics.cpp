@@ -19,8 +19,7 @@ CGridGraphics::CGridGraphics(const Controls::CCurveViewer& viewer)
 }
 
 void CGridGraphics::SetSubdivisionCounts(int x, int y) {
-    constexpr int kMost = 100;
-    Change(m_subdivisionCounts, {std::clamp(x, 0, kMost), std::clamp(y, 0, kMost)});
+    Change(m_subdivisionCounts, {x, y});
 }
 
 const Controls::IParamViewerConfig* CGridGraphics::GetHorizontalAxis() const {
@@ -47,6 +46,11 @@ void CGridGraphics::DrawLine(Graphics::IDrawSurface& surface, const SLines& line
 void CGridGraphics::DrawAxis(Graphics::IDrawSurface& surface, const Controls::CParamViewerConfig& axis, int subdivisions) const {
     const bool vertical = &axis == GetHorizontalAxis();
     const std::vector<double> marks = GetMarks(axis);
+    if (marks.size() > 1) {
+        // With many lines to a pixel, more of them look no different.
+        const double pixels = (marks[1] - marks[0]) * (vertical ? GetSize().width : GetSize().height);
+        subdivisions = static_cast<int>(std::min<double>(subdivisions, 16 * pixels));
+    }
     for (std::size_t i = 0; i + 1 < marks.size() && subdivisions > 0; ++i) {
         // Even steps of the value, as on logarithmic paper.
         const double from = axis.PositionToValue(marks[i]);

@@ -8,8 +8,6 @@ namespace Nexel::DataModel::GUIWidgets {
 
 namespace {
 
-enum { kRepeat = 1 };
-
 bool IsCorner(std::size_t index) {
     return index != 4 && index % 2 == 0;
 }
@@ -17,7 +15,7 @@ bool IsCorner(std::size_t index) {
 }
 
 CImageGroupBoxGraphics::CImageGroupBoxGraphics() {
-    SetDrawMode(kRepeat);
+    SetDrawMode(Graphics::EDrawMode::Repeat);
 }
 
 void CImageGroupBoxGraphics::SetImage(int index, const Graphics::ISharedImage& image, const Graphics::ISharedBitmap* mask) {
@@ -31,7 +29,7 @@ void CImageGroupBoxGraphics::SetAlphaImage(int index, const Graphics::ISharedIma
     Arrange();
 }
 
-void CImageGroupBoxGraphics::SetDrawMode(int mode) {
+void CImageGroupBoxGraphics::SetDrawMode(Graphics::EDrawMode mode) {
     for (std::size_t i = 0; i < m_images.size(); ++i)
         if (!IsCorner(i))
             m_images[i].SetDrawMode(mode);

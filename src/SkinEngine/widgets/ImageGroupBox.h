@@ -14,8 +14,8 @@ public:
 
     void SetImage(int index, const Graphics::ISharedImage& image, const Graphics::ISharedBitmap* mask);
     void SetAlphaImage(int index, const Graphics::ISharedImage& image, const Graphics::ISharedBitmap* mask, std::uint8_t alpha);
-    /// Of the edges and the centre, as CImageGraphics; repeated at first.
-    void SetDrawMode(int mode);
+    /// Of the edges and the centre; repeated at first.
+    void SetDrawMode(Graphics::EDrawMode mode);
 
     void SetSize(const Core::C2DSize& size) override;
     void Draw(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion* region) override;

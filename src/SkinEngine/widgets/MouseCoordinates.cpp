@@ -30,9 +30,9 @@ constexpr int kSmallestSelection = 3;
 
 void CParamMouseCoordinates::Follow(const Core::C2DPoint& point) {
     const auto [x, y] = GetPlace(*this, point);
-    const std::weak_ptr<const void> life = GetLife();
+    const Core::CLifeWatch life = GetLifeWatch();
     GetViewer()[0].SetPosition(x);
-    if (!life.expired())
+    if (!life.IsOver())
         GetViewer()[1].SetPosition(y);
 }
 
@@ -83,11 +83,11 @@ void CXYZoomSelector::Release() {
 }
 
 void CXYZoomSelector::Reset() {
-    const std::weak_ptr<const void> life = GetLife();
+    const Core::CLifeWatch life = GetLifeWatch();
     for (const EControl control : {kXZoom, kYZoom, kXOffset, kYOffset}) {
         GetViewer()[control].BeginCapture();
         GetViewer()[control].SetToDefault();
-        if (life.expired())
+        if (life.IsOver())
             return;
         GetViewer()[control].EndCapture();
     }
@@ -117,9 +117,9 @@ void CXYZoomSelector::OnMouseDrag(const GUI::IMouseEvent& event) {
     m_selection.Show(true);
 
     const auto [x, y] = GetPlace(*this, end);
-    const std::weak_ptr<const void> life = GetLife();
+    const Core::CLifeWatch life = GetLifeWatch();
     GetViewer()[kX].SetPosition(x);
-    if (!life.expired())
+    if (!life.IsOver())
         GetViewer()[kY].SetPosition(y);
 }
 
@@ -136,9 +136,9 @@ void CXYZoomSelector::OnLeftButtonUp(const GUI::IMouseEvent& event) {
         return;
     const auto [x1, y1] = GetPlace(*this, m_start);
     const auto [x2, y2] = GetPlace(*this, end);
-    const std::weak_ptr<const void> life = GetLife();
+    const Core::CLifeWatch life = GetLifeWatch();
     ZoomAxis(kXZoom, kXOffset, std::min(x1, x2), std::max(x1, x2));
-    if (!life.expired())
+    if (!life.IsOver())
         ZoomAxis(kYZoom, kYOffset, std::min(y1, y2), std::max(y1, y2));
 }
 
@@ -157,14 +157,14 @@ void CXYZoomSelector::ZoomAxis(EControl zoomControl, EControl offsetControl, dou
     const double start = std::clamp(middle - 0.5 / zoom, 0.0, 1.0 - 1.0 / zoom);
     const double offset = zoom > 1.0 ? start * zoom / (zoom - 1.0) : 0.0;
 
-    const std::weak_ptr<const void> life = GetLife();
+    const Core::CLifeWatch life = GetLifeWatch();
     for (const auto& [control, value] : {std::pair(zoomControl, zoom), std::pair(offsetControl, offset)}) {
         Controls::CParamControl& target = GetViewer()[control];
         if (!target.IsEnabled())
             continue;
         target.BeginCapture();
         target.GetParam().SetValue(value);
-        if (life.expired())
+        if (life.IsOver())
             return;
         target.EndCapture();
     }

@@ -10,7 +10,7 @@ void CParamButton::OnClick(const GUI::IMouseEvent& event) {
     Controls::CParamControl& control = GetViewer();
     if (!control.IsEnabled())
         return;
-    const std::weak_ptr<const void> life = GetLife();
+    const Core::CLifeWatch life = GetLifeWatch();
     control.BeginCapture();
     if (IsResetKeyDown(m_resetModifierKey, event)) {
         control.SetToDefault();
@@ -22,7 +22,7 @@ void CParamButton::OnClick(const GUI::IMouseEvent& event) {
         else if (m_loop)
             control.SetPosition(0.0);
     }
-    if (!life.expired())
+    if (!life.IsOver())
         control.EndCapture();
 }
 
@@ -34,10 +34,10 @@ void CParamToggleSwitch::OnClick() {
     Controls::CParamControl& control = GetViewer();
     if (!control.IsEnabled())
         return;
-    const std::weak_ptr<const void> life = GetLife();
+    const Core::CLifeWatch life = GetLifeWatch();
     control.BeginCapture();
     control.SetPosition(IsOn() ? 0.0 : 1.0);
-    if (!life.expired())
+    if (!life.IsOver())
         control.EndCapture();
 }
 

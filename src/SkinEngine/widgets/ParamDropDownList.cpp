@@ -10,8 +10,8 @@ namespace Nexel::DataModel::GUIWidgets {
 namespace {
 
 constexpr int kContinuousItems = 11;
-/// More can't be found in a menu.
-constexpr int kMostItems = 256;
+/// Of more positions, which nobody could find in a menu, it offers this many at even distances.
+constexpr int kMostItems = 4096;
 
 }
 
@@ -33,11 +33,11 @@ void CParamDropDownList::OpenMenu() {
         menu.AddItem(Objects::GetValueText(m_converter, control.PositionToValue(i / last)).GetString());
     menu.SetItemChecked(static_cast<int>(std::lround(control.GetPosition() * last)), true);
 
-    const std::weak_ptr<const void> life = GetLife();
+    const Core::CLifeWatch life = GetLifeWatch();
     Core::C2DPoint corner(0, GetSize().height);
     ClientToScreen(corner);
     const int chosen = menu.Show(*host, corner);
-    if (life.expired())
+    if (life.IsOver())
         return;
     // The menu has taken the release of the button.
     m_mouseControl.Release();
@@ -45,7 +45,7 @@ void CParamDropDownList::OpenMenu() {
         return;
     control.BeginCapture();
     control.SetPosition(chosen / last);
-    if (!life.expired())
+    if (!life.IsOver())
         control.EndCapture();
 }
 

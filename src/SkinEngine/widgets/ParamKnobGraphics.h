@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "core/CallbackHelper.h"
 #include "core/Command.h"
 #include "datamodel/IParamViewer.h"
@@ -53,36 +55,34 @@ class CParamSliderGraphics : public Graphics::C2DGraphicsBase, private CParamGra
 public:
     CParamSliderGraphics(const Controls::IParamViewer& viewer, const CPushableWidgetState& state);
 
-    /// Margins at its ends are not part of the thumb's way.
     CMultiBitmapLinearDrawer& GetTrack() { return m_track; }
     Graphics::CMultiImageDrawer& GetThumb() { return m_thumb; }
 
     void SetHorizontal(bool horizontal);
+    /// At the ends of the track; not part of the thumb's way.
     void SetMargins(int before, int after);
     // The thumb's centre moves along the line through the track's centre. -1 is the middle of the picture.
-    void SetTrackCenter(const Core::C2DPoint& center) { Change(m_trackCenter, center); }
-    void SetThumbCenter(const Core::C2DPoint& center) { Change(m_thumbCenter, center); }
+    void SetTrackCenter(const Core::C2DPoint& center);
+    void SetThumbCenter(const Core::C2DPoint& center);
 
-    /// The size of the track with room for the thumb at both ends. In a larger area, both lie in the middle.
-    Core::C2DSize GetPreferredSize() const;
+    /// The size of the track with room for the thumb at both ends. In a larger area, both lie in the middle; in a smaller one, or
+    /// without a track, the thumb goes as far as it can be seen whole.
+    Core::C2DSize GetPreferredSize() const { return m_preferredSize; }
     void UpdateSize();
     /// How many pixels the thumb travels.
-    int GetTravel() const;
+    int GetTravel() const { return m_travel; }
 
+    void SetSize(const Core::C2DSize& size) override;
     void Draw(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion* region) override;
     bool HitTest(const Core::C2DPoint& point) const override;
     bool IsTransparent() const override { return true; }
 
 private:
-    struct SPlaces {
-        Core::C2DSize size;
-        Core::C2DPoint track;
-        Core::C2DPoint thumb;
-    };
-
     void OnPositionChanged() override;
     void OnStateChanged() override;
-    SPlaces GetPlaces() const;
+    void OnReverseChanged();
+    void Arrange();
+    Core::C2DPoint GetThumbPlace() const;
 
     CMultiBitmapLinearDrawer m_track;
     Graphics::CMultiImageDrawer m_thumb;
@@ -91,6 +91,15 @@ private:
     int m_marginAfter = 0;
     Core::C2DPoint m_trackCenter{-1, -1};
     Core::C2DPoint m_thumbCenter{-1, -1};
+
+    Core::C2DSize m_preferredSize;
+    Core::C2DPoint m_trackPlace;
+    /// At the left or upper end of its way.
+    Core::C2DPoint m_firstThumbPlace;
+    int m_travel = 0;
+
+    Core::TCommand<CParamSliderGraphics> m_onReverse{this, &CParamSliderGraphics::OnReverseChanged};
+    std::optional<CoreUtilities::CCallbackHelper> m_reverseListener;
 };
 
 }

@@ -15,8 +15,8 @@ bool IsResetKeyDown(int resetModifierKey, const GUI::IMouseEvent& event) {
 }
 
 int CParamMouseControl::SAxis::GetPixelRange() const {
-    const int range = pixelRange > 0 ? pixelRange : getNaturalRange ? getNaturalRange() : kKnobRange;
-    return std::max(range, 1);
+    const int range = pixelRange > 0 ? pixelRange : getNaturalRange ? getNaturalRange() : 0;
+    return range > 0 ? range : kKnobRange;
 }
 
 CParamMouseControl::~CParamMouseControl() {
@@ -38,25 +38,25 @@ bool CParamMouseControl::IsDragging() const {
 
 void CParamMouseControl::EndDrag() {
     m_state.SetPushed(false);
-    const std::weak_ptr<const void> life = m_life;
+    const Core::CLifeWatch life(m_life);
     ForEachAxis([&](SAxis& axis) {
         axis.control->SetFineMode(false);
         axis.control->EndCapture();
-        return !life.expired();
+        return !life.IsOver();
     });
 }
 
 void CParamMouseControl::Reset() {
-    const std::weak_ptr<const void> life = m_life;
+    const Core::CLifeWatch life(m_life);
     ForEachAxis([&](SAxis& axis) {
         if (!axis.control->IsEnabled())
             return true;
         axis.control->BeginCapture();
         axis.control->SetToDefault();
-        if (life.expired())
+        if (life.IsOver())
             return false;
         axis.control->EndCapture();
-        return !life.expired();
+        return !life.IsOver();
     });
 }
 
@@ -105,7 +105,7 @@ void CParamMouseControl::OnMouseDrag(const GUI::IMouseEvent& event) {
     const int up = m_last.y - position.y;
     m_last = position;
     const bool fine = event.IsModifierKeyDown(GUI::EModifierKey::Shift);
-    const std::weak_ptr<const void> life = m_life;
+    const Core::CLifeWatch life(m_life);
     for (const auto& [axis, pixels] : {std::pair(m_horizontal, right), std::pair(m_vertical, up)}) {
         if (!axis || pixels == 0 || !axis->control->IsCaptured())
             continue;
@@ -113,7 +113,7 @@ void CParamMouseControl::OnMouseDrag(const GUI::IMouseEvent& event) {
         const double range = double(axis->GetPixelRange()) * (fine ? axis->control->GetFineRatio() : 1);
         axis->position = std::clamp(axis->position + pixels / range, 0.0, 1.0);
         axis->control->SetPosition(axis->position);
-        if (life.expired())
+        if (life.IsOver())
             return;
     }
 }
@@ -131,7 +131,7 @@ void CParamMouseControl::Step(SAxis& axis, double steps, bool fine) {
     if (!control.IsEnabled())
         return;
     const bool dragged = control.IsCaptured();
-    const std::weak_ptr<const void> life = m_life;
+    const Core::CLifeWatch life(m_life);
     control.SetFineMode(fine);
     const int count = control.GetZoomedPositionsCount();
     // On a continuous axis a step is a pixel of a drag.
@@ -141,7 +141,7 @@ void CParamMouseControl::Step(SAxis& axis, double steps, bool fine) {
     axis.position = std::clamp(control.GetPosition() + steps * step, 0.0, 1.0);
     control.BeginCapture();
     control.SetPosition(axis.position);
-    if (life.expired())
+    if (life.IsOver())
         return;
     control.SetFineMode(false);
     if (!dragged)

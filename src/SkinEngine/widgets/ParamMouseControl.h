@@ -1,8 +1,8 @@
 #pragma once
 
 #include <functional>
-#include <memory>
 
+#include "core/Life.h"
 #include "datamodel/ParamViewer.h"
 #include "graphics/PushableWidgetState.h"
 #include "gui/KeyboardTarget.h"
@@ -81,7 +81,7 @@ private:
     int m_resetModifierKey = kNoResetKey;
     std::function<void()> m_onDoubleClick;
     Core::C2DPoint m_last;
-    std::shared_ptr<const void> m_life = std::make_shared<char>();
+    Core::CLife m_life;
 };
 
 /// For one parameter. 200 pixels cover the range, unless the widget has a length of its own.

@@ -6,6 +6,7 @@
 
 #include "core/CallbackHelper.h"
 #include "core/Command.h"
+#include "core/Life.h"
 #include "graphics/PushableWidgetState.h"
 #include "gui/lightwidgets/LightWidget.h"
 
@@ -30,12 +31,12 @@ protected:
     template <class... Sources>
     explicit TViewerWidget(Sources&... sources) : m_viewer(sources...) {}
 
-    /// Expires with the widget, which may happen in every call that changes the model.
-    std::weak_ptr<const void> GetLife() const { return m_life; }
+    /// Every call that changes the model may delete the widget.
+    Core::CLifeWatch GetLifeWatch() const { return Core::CLifeWatch(m_life); }
 
 private:
     TViewer m_viewer;
-    std::shared_ptr<const void> m_life = std::make_shared<char>();
+    Core::CLife m_life;
 };
 
 /// One that has a look for each of its states. It is disabled with the control that it has, too.

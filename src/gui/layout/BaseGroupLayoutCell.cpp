@@ -1,6 +1,7 @@
 #include "gui/layout/BaseGroupLayoutCell.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace Nexel::Layout {
 
@@ -78,6 +79,12 @@ void CBaseGroupLayoutCell::ReleaseAll(Entries& entries, bool emptied) {
         if (owned)
             delete cell;
     }
+}
+
+int CBaseGroupLayoutCell::GetShare(int length, float share) {
+    // Shares above 1 within each other would multiply without end. No picture can be larger than this.
+    const float largest = std::max(std::fabs(static_cast<float>(length)), 32767.0f);
+    return static_cast<int>(std::clamp(static_cast<float>(length) * share, -largest, largest));
 }
 
 int CBaseGroupLayoutCell::GetHShift(int room) const {

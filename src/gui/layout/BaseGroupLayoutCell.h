@@ -56,6 +56,8 @@ protected:
     int GetHShift(int room) const;
     int GetVShift(int room) const;
 
+    /// The fraction is dropped.
+    static int GetShare(int length, float share);
     static int RoundHalfAway(float value) { return static_cast<int>(value < 0.0f ? value - 0.5f : value + 0.5f); }
     /// Shares of pixels: the whole ones of what is wanted now. `carry` takes the rest to the next cell, so that nothing is left over.
     static int TakeWhole(float& carry, float wanted) {

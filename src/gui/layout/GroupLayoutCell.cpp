@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <utility>
 #include <vector>
 
 namespace Nexel::Layout {
@@ -237,9 +238,9 @@ void CGroupLayoutCell::ApplyRelativeSizes() {
             continue;
         C2DSize size = child.cell->GetSize();
         if (child.options.GetWidth() >= 0.0f)
-            size.width = static_cast<int>(inner.width * child.options.GetWidth());
+            size.width = GetShare(inner.width, child.options.GetWidth());
         if (child.options.GetHeight() >= 0.0f)
-            size.height = static_cast<int>(inner.height * child.options.GetHeight());
+            size.height = GetShare(inner.height, child.options.GetHeight());
         child.cell->SetSize(size);
     }
 }
@@ -294,6 +295,11 @@ void CGroupLayoutCell::PlaceLine(const SAxis& axis, const C2DPoint& origin, cons
 }
 
 void CGroupLayoutCell::PlaceReflowed(const SAxis& axis, const C2DPoint& origin, const C2DVector& toLocal) {
+    // How long the lines are has only now become known when that is a share of the parent.
+    const bool isShare = GetOptions() && (axis.horizontal ? GetOptions()->GetWidth() : GetOptions()->GetHeight()) >= 0.0f;
+    if (isShare && std::exchange(m_reflowedLength, axis.Along(GetSize())) != axis.Along(GetSize()))
+        RequestSecondPass();
+
     // A group of lines with a stand-in for each cell finds out where they go.
     CGroupLayoutCell lines(GetSize(), m_margins.width, m_margins.height, axis.Across(m_margins),
                            axis.horizontal ? Vertical : Horizontal);

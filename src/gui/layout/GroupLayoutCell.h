@@ -55,6 +55,7 @@ private:
     int m_spacing;
     int m_layoutType;
     bool m_reflow = false;
+    int m_reflowedLength = 0;
 };
 
 }

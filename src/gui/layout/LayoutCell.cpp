@@ -1,6 +1,6 @@
 #include "gui/layout/LayoutCell.h"
 
-#include <algorithm>
+#include "graphics/2DGraphicsBase.h"
 
 namespace Nexel::Layout {
 
@@ -13,16 +13,8 @@ CLayoutCell::~CLayoutCell() {
 }
 
 void CLayoutCell::SetSize(const C2DSize& requested) {
-    const auto choose = [](int current, int wanted, bool fixed, int maximum, int minimum) {
-        int result = fixed ? current : wanted;
-        if (maximum >= 0)
-            result = std::min(result, maximum);
-        if (minimum >= 0)
-            result = std::max(result, minimum);
-        return result;
-    };
-    const C2DSize size(choose(m_size.width, requested.width, m_fixedWidth, m_maximumSize.width, m_minimumSize.width),
-                       choose(m_size.height, requested.height, m_fixedHeight, m_maximumSize.height, m_minimumSize.height));
+    const C2DSize wanted(m_fixedWidth ? m_size.width : requested.width, m_fixedHeight ? m_size.height : requested.height);
+    const C2DSize size = Graphics::LimitSize(wanted, m_minimumSize, m_maximumSize);
     if (size == m_size)
         return;
     m_size = size;
@@ -86,9 +78,27 @@ void CLayoutCell::UpdateLayout() {
     if (m_parent && groupMustFollow)
         m_parent->UpdateLayout();
     else
-        Layout(m_requestedPosition, m_position);
+        RunPass();
     if (eventsWereEnabled)
         EnableEvents(true);
+}
+
+void CLayoutCell::RunPass() {
+    m_secondPassWanted = false;
+    Layout(m_requestedPosition, m_position);
+    // Widths and heights that depend on each other may never come to rest.
+    if (!m_secondPassWanted || m_inSecondPass)
+        return;
+    m_inSecondPass = true;
+    UpdateLayout();
+    m_inSecondPass = false;
+}
+
+void CLayoutCell::RequestSecondPass() {
+    m_dirty.SetDirty();
+    m_secondPassWanted = true;
+    if (m_parent)
+        m_parent->RequestSecondPass();
 }
 
 bool CLayoutCell::EnableEvents(bool enable) {
@@ -139,7 +149,7 @@ void CLayoutCell::OnFixedSizeChanged() {
     if (m_parent)
         m_parent->UpdateLayout();
     else
-        Layout(m_requestedPosition, m_position);
+        RunPass();
 }
 
 void CLayoutCell::SetOffset(const Core::C2DVector& offset) {

@@ -28,6 +28,7 @@ public:
     void SetLayoutActive(bool active) override;
     bool IsLayoutActive() const override { return m_layoutActive; }
     void UpdateLayout() override;
+    void RequestSecondPass() override;
     bool EnableEvents(bool enable) override;
     Core::C2DPoint GetPosition() const override { return m_position; }
     Core::IEventProvider& GetPositionChangeEvent() const override { return m_positionEvent; }
@@ -53,6 +54,8 @@ protected:
     /// How every `Layout` begins.
     void StorePosition(const Core::C2DPoint& position, const Core::C2DPoint& localPosition);
     virtual void OnFixedSizeChanged();
+    /// None without a parent.
+    const ILayoutOptions* GetOptions() const { return m_options; }
 
     /// The size must be worked out again.
     Core::CDirty m_dirty{true};
@@ -63,6 +66,8 @@ protected:
 
 private:
     void Fix(const Core::C2DSize& size);
+    /// Lays the cell out where it is.
+    void RunPass();
 
     Core::C2DVector m_offset;
     Core::C2DPoint m_position;
@@ -78,6 +83,8 @@ private:
     bool m_layoutActive = false;
     bool m_visible = true;
     bool m_visibilityChanged = false;
+    bool m_secondPassWanted = false;
+    bool m_inSecondPass = false;
     Core::C2DSize m_maximumSize{-1, -1};
     Core::C2DSize m_minimumSize{-1, -1};
 };

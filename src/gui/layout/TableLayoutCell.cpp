@@ -221,7 +221,7 @@ void CTableLayoutCell::Layout(const C2DPoint& position, const C2DPoint& localPos
     for (const auto& row : m_rows)
         row->ForEachVisible([&](SEntry& entry, std::size_t column) {
             if (entry.options.GetWidth() >= 0.0f)
-                entry.cell->SetSize({static_cast<int>(entry.options.GetWidth() * inner.width), entry.cell->GetSize().height});
+                entry.cell->SetSize({GetShare(inner.width, entry.options.GetWidth()), entry.cell->GetSize().height});
             columnFlex[column] = std::max(columnFlex[column], entry.options.GetFlex());
         });
     ComputeContentSize(false);
@@ -231,7 +231,7 @@ void CTableLayoutCell::Layout(const C2DPoint& position, const C2DPoint& localPos
         const int height = m_rowHeights[i++];
         row->ForEachVisible([&](SEntry& entry, std::size_t) {
             if (entry.options.GetHeight() >= 0.0f)
-                entry.cell->SetSize({entry.cell->GetSize().width, static_cast<int>(entry.options.GetHeight() * height)});
+                entry.cell->SetSize({entry.cell->GetSize().width, GetShare(height, entry.options.GetHeight())});
         });
     }
 
@@ -290,7 +290,7 @@ void CTableLayoutCell::ApplyRowHeights(int innerHeight) {
         int& height = m_rowHeights[i++];
         if (row->IsRelative()) {
             m_contentSize.height -= height;
-            height = static_cast<int>(row->settings.relativeHeight * innerHeight);
+            height = GetShare(innerHeight, row->settings.relativeHeight);
             m_contentSize.height += height;
         }
         total += row->settings.flex;
@@ -300,7 +300,8 @@ void CTableLayoutCell::ApplyRowHeights(int innerHeight) {
     const float perUnit = static_cast<float>(GetSize().height - m_contentSize.height) / total;
     float carry = 0.0f;
     for (std::size_t i = 0; const auto& row : m_rows) {
-        const int extra = TakeWhole(carry, row->settings.flex * perUnit);
+        // Half a pixel that is carried along would be rounded into a row without flex.
+        const int extra = row->settings.flex == 0.0f ? 0 : TakeWhole(carry, row->settings.flex * perUnit);
         m_rowHeights[i++] += extra;
         m_contentSize.height += extra;
     }

@@ -1,7 +1,9 @@
 #include "gui/layout/WidgetLayoutCell.h"
 
 #include <algorithm>
+#include <utility>
 
+#include "graphics/TextDrawer.h"
 #include "gui/IWidget.h"
 #include "gui/lightwidgets/ILightWidget.h"
 
@@ -35,8 +37,27 @@ void CObjectLayoutCell::SetObjectShown(bool shown) {
     m_object.Show(shown && IsVisible());
 }
 
+void CObjectLayoutCell::SetText(Graphics::CTextDrawer& text) {
+    m_text = &text;
+    m_textAutoWidth = text.HasAutoWidth();
+    m_textAutoHeight = text.HasAutoHeight();
+}
+
+void CObjectLayoutCell::FitText() {
+    const C2DSize own = Graphics::LimitSize(m_explicitSize, GetMinimumSize(), GetMaximumSize());
+    m_text->SetAutoSizeLimits(GetMinimumSize(), GetMaximumSize());
+    m_text->SetAutoSize(m_textAutoWidth && GetSize().width == own.width, m_textAutoHeight && GetSize().height == own.height);
+    if (!m_textAutoHeight || !m_text->GetTextFormat().Wraps())
+        return;
+    const int height = m_text->MeasureText(GetSize().width).height;
+    if (std::exchange(m_explicitSize.height, height) != height)
+        RequestSecondPass();
+}
+
 void CObjectLayoutCell::Layout(const C2DPoint& position, const C2DPoint& localPosition) {
     m_object.Show(m_shown && IsVisible());
+    if (m_text)
+        FitText();
     // `position` may be the member itself, which the group overwrites below.
     const C2DPoint requested = position;
     C2DPoint place = position;

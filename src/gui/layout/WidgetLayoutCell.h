@@ -1,5 +1,6 @@
 #pragma once
 
+#include "graphics/Forward.h"
 #include "gui/layout/GroupLayoutCell.h"
 
 namespace Nexel::GUI {
@@ -16,6 +17,10 @@ public:
     virtual void SetObjectShown(bool shown);
     virtual bool IsObjectShown() const { return m_shown; }
 
+    /// For a widget that is drawn by this. Its automatic size then keeps to the cell's limits and gives way where the group stretches
+    /// the cell; and with an automatic height, a text that wraps gets the height that it needs in the cell's width.
+    void SetText(Graphics::CTextDrawer& text);
+
 protected:
     CObjectLayoutCell(IObject& object, const Core::C2DSize& size, int hMargin, int vMargin, int spacing, int layoutType);
 
@@ -24,9 +29,15 @@ protected:
     virtual Core::C2DSize GetObjectSize() const = 0;
 
 private:
+    void FitText();
+
     IObject& m_object;
     bool m_sizeSet = false;
     bool m_shown;
+    Graphics::CTextDrawer* m_text = nullptr;
+    // As the text had them by itself.
+    bool m_textAutoWidth = false;
+    bool m_textAutoHeight = false;
 };
 
 /// Places a native widget.

@@ -48,7 +48,7 @@ struct CTextEditBoxBase::SMethods {
         COSXNativeNotificationEvent event(self, selector, notification);
         box->DefaultProc(event);
         if (box->m_changeOnType)
-            box->m_value.SetValue(box->GetText());
+            box->WriteTypedText();
     }
 
     static void EndEditing(NativeObject* self, Selector selector, NativeObject* notification) {
@@ -155,9 +155,22 @@ void CTextEditBoxBase::SetFont(const Graphics::IFont& font) {
     Send(m_native, "setFont:"_sel, static_cast<void*>(m_font->GetNativeFont()));
 }
 
+void CTextEditBoxBase::WriteTypedText() {
+    const CLife life(*this);
+    const bool wasUpdating = std::exchange(m_updating, true);
+    m_value.SetValue(GetText());
+    if (life.IsOver())
+        return;
+    m_updating = wasUpdating;
+    m_valueOfTypedText = m_value.GetValue();
+}
+
 void CTextEditBoxBase::Invalidate() {
     CWidget::Invalidate();
     if (m_updating || !m_native)
+        return;
+    // The value may write what is typed in its own way; that is shown when the edit ends.
+    if (m_modified && m_changeOnType && m_valueOfTypedText == m_value.GetValue())
         return;
     m_updating = true;
     // A field that is being typed into must not be set to what it says already.

@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "core/CharString.h"
 #include "core/Command.h"
 #include "datamodel/ICaptureValue.h"
 #include "graphics/IFont.h"
@@ -54,12 +55,14 @@ protected:
 private:
     struct SMethods;
 
+    void WriteTypedText();
     void ApplyColor(Foundation::Selector setter, const Graphics::CRGBColor& color);
     bool PerformKeyEquivalent(Private::COSXNativeNSEvent& event);
 
     DataModel::TICaptureValue<const char*>& m_value;
     Core::TCommand<CTextEditBoxBase> m_onValueChanged{this, &CTextEditBoxBase::Invalidate};
     bool m_updating = false;
+    Core::CCharString m_valueOfTypedText;
     bool m_changeOnType = true;
     mutable Core::CEventProvider m_returnEvent;
     Graphics::CRGBColor m_textColor;

@@ -26,6 +26,11 @@ TEST_F(Skin, LaysOutItsElements) {
          "60x30: 20,10 20x10 56,26 4x4"},
         {"<ROW width='100'>W <WIDGET flex='1' height='10'/> W</ROW>", "100x10: 0,0 20x10 20,0 60x10 80,0 20x10"},
         {"<ROW width='100' height='20'><WIDGET width='25%' height='50%'/></ROW>", "100x20: 37,5 25x10"},
+        {"<COLUMN width='45'><ROW width='100%' reflow='true'>W W W W</ROW> W</COLUMN>",
+         "45x30: 2,0 20x10 22,0 20x10 2,10 20x10 22,10 20x10 12,20 20x10"},
+        // A long list, scrolled to its end.
+        {"<WIDGET width='20' height='10' internal_v_align='top'><COLUMN v_offset='-40000'><WIDGET height='20000'/><WIDGET height='20000'/> W</COLUMN></WIDGET>",
+         "20x10: 0,0 20x10(10,-40000 0x20000 10,-20000 0x20000 0,0 20x10)"},
         {"<ROW width='100' height='20' internal_h_align='right'>W</ROW>", "100x20: 80,5 20x10"},
         {"<COLUMN>W <ROW display='false'>W</ROW> W</COLUMN>", "20x20: 0,0 20x10 -0,0 20x10 0,10 20x10"},
         {"<ROW width='50' height='50'><WIDGET width='5' height='5' h_position='7' v_position='9'/></ROW>", "50x50: 7,9 5x5"},
@@ -49,6 +54,15 @@ TEST_F(Skin, LaysOutItsElements) {
         }
         EXPECT_EQ(Load(content), layout.messages) << layout.content;
         EXPECT_EQ(Describe(), layout.expected) << layout.content;
+    }
+}
+
+TEST_F(Skin, ReportsNumbersThatAreTooLarge) {
+    const std::string fatal = " is too large.\nE Fatal error: skin parsing failed";
+    for (const std::string attribute :
+         {"width=\"40000\"", "h_margin=\"-99999999999\"", "v_offset=\"2000000\"", "font_size=\"50000%\""}) {
+        EXPECT_EQ(Load("<TEXT value='x' " + attribute + "/>"), "E TEXT: " + attribute + fatal);
+        EXPECT_EQ(Load("", attribute), "E SKIN: " + attribute + fatal);
     }
 }
 

@@ -38,6 +38,9 @@ TEST_F(Skin, ReportsNamesThatItCannotConnect) {
     EXPECT_EQ(Load("<XYZ_PARAM_SCRATCH_PAD/>"), "W XYZ_PARAM_SCRATCH_PAD, not connected to any parameter (x, y or z)");
     EXPECT_EQ(Load("<GRID/>"), "W GRID, not connected to any parameter information (x or y)");
     EXPECT_EQ(Load("<TABLE><WIDGET/></TABLE>"), "W WIDGET: lies in a TABLE, but not in a TABLE_ROW");
+    const std::string damaged = files.Write("damaged.png", "no picture");
+    EXPECT_EQ(Load("<IMAGE image='damaged.png'/><IMAGE image='missing.png'/>"),
+              "W " + damaged + " is damaged, too large or no image.");
     EXPECT_EQ(Load("<LOAD_FONT/>"), "E Cannot load font. \"file\" attribute missing.\n" + fatal);
     EXPECT_EQ(Load("<MENU_ITEM/>"), "E Cannot instantiate a menu item outside of a menu\n" + fatal);
 }
@@ -103,7 +106,7 @@ TEST_F(Skin, InheritsStyles) {
         int height;
     };
     // A font of 12 pixels around it.
-    for (const SCase& each : {SCase{"150%", 18}, {"+2", 14}, {"-20", 0}, {"-5%", 7}, {"20", 20}, {"big", 12}, {"99999999999", 1000}}) {
+    for (const SCase& each : {SCase{"150%", 18}, {"+2", 14}, {"-20", 0}, {"-5%", 7}, {"20", 20}, {"big", 12}, {"2000%", 240}}) {
         EXPECT_EQ(
             Load("<COLUMN font_size='12' text_color='#ff0000'><TEXT value='x' font_size='" + std::string(each.size) + "'/></COLUMN>"),
             "");

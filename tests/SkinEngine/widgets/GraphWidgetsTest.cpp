@@ -96,6 +96,9 @@ TEST_F(GraphWidgets, DrawCurves) {
     graphics.SetBarGraph(true);
     graph.GetViewer().GetXConfig().SetPositionsCount(5);
     EXPECT_TRUE(isAt(5, 95) && isAt(5, 0) && !isAt(25, 95) && isAt(25, 70) && isAt(45, 0) && !isAt(90, 10));
+    graph.GetViewer().GetYConfig().SetReverse(true);
+    EXPECT_TRUE(isAt(5, 5) && isAt(5, 100) && !isAt(25, 5) && isAt(25, 30) && isAt(45, 100) && !isAt(90, 90))
+        << "hanging from the minimum";
 }
 
 TEST_F(GraphWidgets, DrawOneCurveOverAnother) {
@@ -154,6 +157,13 @@ TEST_F(GraphWidgets, DrawGrids) {
     grid.GetViewer().x.SetZoom(3);
     EXPECT_EQ(GetPixels(20, 25, 1, letter) + GetPixels(320, 25, 1, letter) + GetPixels(120, 25, 1, letter), "|| ") << "one decade";
     EXPECT_EQ(graphics.GetXExtraPixels(), 602);
+
+    const CParamInfo samples(kInteger, 0, 30000, 0, "Delay", "", "");
+    grid.GetViewer().x.SetParamInfo(samples);
+    grid.GetViewer().x.ResetPositionsCount();
+    grid.GetViewer().x.SetZoom(10000);
+    EXPECT_EQ(std::ranges::count(GetPixels(20, 25, 301, letter), '|'), 3) << "the steps in sight, however many there are in all";
+    grid.GetViewer().x.SetParamInfo(frequencies);
 }
 
 TEST_F(GraphWidgets, LabelAxes) {
@@ -221,6 +231,10 @@ TEST_F(GraphWidgets, ColourPositions) {
     map.GetGraphics().SetVertical(true);
     EXPECT_EQ(GetPixel(25, 40), 0xFFFFFFu) << "x upwards";
     EXPECT_EQ(GetPixel(25, 99), 0u);
+    map.GetGraphics().SetVertical(false);
+    map.SetSize({12000, 60});
+    map.SetPosition({-9000, 40});
+    EXPECT_EQ(GetPixel(0, 45), 0xBFBFBFu) << "three quarters along a picture that is far wider than the window";
 }
 
 TEST_F(GraphWidgets, RememberCurves) {
@@ -246,6 +260,13 @@ TEST_F(GraphWidgets, RememberCurves) {
     SetCurve([](double) { return 0.0; });
     driver.Wait(2.0);
     EXPECT_EQ(show(), ".##.");
+
+    graphics.SetPaused(false);
+    graphics.SetDuration(3600 * 1000);
+    SetCurve([](double) { return 100.0; });
+    for (int time = 0; time < 1800 * 1000; time += graphics.kPeriod)
+        graphics.Tick();
+    EXPECT_EQ(show(), "..##") << "half of an hour";
 }
 
 TEST_F(GraphWidgets, FrameWithNinePictures) {
@@ -260,7 +281,7 @@ TEST_F(GraphWidgets, FrameWithNinePictures) {
     EXPECT_EQ(index(79, 21), 2);
     EXPECT_EQ(index(50, 40), 4);
     EXPECT_EQ(index(79, 59), 8);
-    box.GetGraphics().SetDrawMode(2);
+    box.GetGraphics().SetDrawMode(Graphics::EDrawMode::Stretch);
     EXPECT_EQ(index(50, 59), 7);
 }
 

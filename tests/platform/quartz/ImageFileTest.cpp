@@ -75,6 +75,19 @@ TEST_F(ImageFile, TransparentPixelsArePremultiplied) {
     EXPECT_FALSE(WritePNGFile(*image, "/nowhere/picture.png"));
 }
 
+/// One pixel each, written by ImageMagick: blue, or a grey of 200, with an alpha of 129.
+TEST_F(ImageFile, EveryKindOfTiffIsPremultipliedOnce) {
+    const std::pair<std::string, std::uint32_t> files[] = {
+        {"rgb-straight", 0x81000081},   {"rgb-premultiplied", 0x81000081}, {"rgb-unspecified", 0x81000081},
+        {"rgb-big-endian", 0x81000081}, {"gray-straight", 0x81656565},     {"gray-premultiplied", 0x81656565},
+    };
+    for (const auto& [name, pixel] : files) {
+        const Ref<Image> image = ReadImageFile((SOURCE_FOLDER "/tests/platform/quartz/images/" + name + ".tif").c_str());
+        ASSERT_TRUE(image) << name;
+        EXPECT_EQ(*static_cast<const std::uint32_t*>(image->GetPixels()), pixel) << name;
+    }
+}
+
 TEST_F(ImageFile, DamagedAndHugeFilesGiveNone) {
     EXPECT_FALSE(ReadImageFile(nullptr));
     EXPECT_FALSE(ReadImageFile("/nowhere"));

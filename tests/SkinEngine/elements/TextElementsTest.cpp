@@ -1,0 +1,132 @@
+#include "graphics/FontManager.h"
+#include "graphics/TextDrawer.h"
+#include "gui/osx/TextEditBoxBase.h"
+#include "tests/SkinEngine/elements/SkinFixture.h"
+
+namespace Nexel::AppEngine {
+namespace {
+
+using Core::C2DSize;
+using DataModel::ICaptureString;
+
+constexpr const char* kModel = "<MODEL><PARAM id='p' type='real' min='-60' max='600' default='5'/><STRING id='s' default='5.0'/>"
+                               "<PERSISTENT_OBJECTS object_ids='p;s'/></MODEL>";
+constexpr const char* kWhite = "background_color='#ffffff'";
+
+class SkinTexts : public Skin {
+protected:
+    static C2DSize Measure(const char* text) { return Graphics::MeasureTextSize(text, &Graphics::GetDefaultSharedFont()); }
+
+    void SetText(const char* text) {
+        Find<ICaptureString>("s")->SetValue(text);
+        driver.RunUntilIdle();
+    }
+    /// Where a line of the window has ink: "<" left, ">" right, "^" in the middle only, "=" from side to side, " " nowhere.
+    char FindInk(int line) {
+        const int width = window.GetSize().width;
+        bool inked[3] = {};
+        for (int y = line * lineHeight + 2; y < (line + 1) * lineHeight - 2; ++y)
+            for (int x = 0; x < width; ++x)
+                inked[x < width / 4 ? 0 : x < width * 3 / 4 ? 1 : 2] |= GetPixel(x, y) != 0xFFFFFF;
+        return inked[0] && inked[2] ? '=' : inked[0] ? '<' : inked[2] ? '>' : inked[1] ? '^' : ' ';
+    }
+    GUI::Widgets::CTextEditBoxBase& GetBox() { return dynamic_cast<GUI::Widgets::CTextEditBoxBase&>(*data.GetNativeWidgets()[1]); }
+
+    const int lineHeight = Measure("x").height;
+};
+
+TEST_F(SkinTexts, KeepTheRoomThatTheLayoutGivesThem) {
+    const struct {
+        const char* attributes;
+        C2DSize size;
+    } cases[] = {
+        {"width='100%'", {160, lineHeight}}, {"width='50%' height='50%'", {80, 20}},       {"width='30' height='100%'", {30, 40}},
+        {"flex='1'", {160, lineHeight}},     {"min_width='90' min_height='30'", {90, 30}}, {"max_width='12'", {12, lineHeight}},
+    };
+    for (const char* element :
+         {"TEXT string_id='s'", "TEXT_FIELD string_id='s'", "PARAM_TEXT param_id='p'", "PARAM_TEXT_CONTROL param_id='p'"})
+        for (const auto& each : cases) {
+            const std::string text = std::string("<") + element + " " + each.attributes + "/>";
+            SCOPED_TRACE(text);
+            ASSERT_EQ(Load(kModel + ("<ROW width='160' height='40'>" + text + "</ROW>")), "");
+            EXPECT_EQ(GetWidget(0).GetSize(), each.size);
+            SetNumber("p", 512.5);
+            SetText("512.5");
+            EXPECT_EQ(GetWidget(0).GetSize(), each.size);
+        }
+
+    ASSERT_EQ(Load(kModel + std::string("<ROW height='40'><TEXT string_id='s' height='100%' min_width='30'/></ROW>")), "");
+    SetText("a longer text");
+    EXPECT_EQ(GetWidget(0).GetSize(), C2DSize(Measure("a longer text").width, 40)) << "what is absent still follows the text";
+}
+
+TEST_F(SkinTexts, RunOverSeveralLines) {
+    const struct {
+        const char* attributes;
+        const char* lines;
+    } cases[] = {
+        {"value='Threshold level of it' width='120' multiline='true' word_break='true' text_h_align='left'", "=<"},
+        {"value='Threshold level of it' width='100%' multiline='true' word_break='true' text_h_align='right'", "=>"},
+        {"value='Threshold level of it' width='120' multiline='true' word_break='true' fit_text='ellipsis'", "=^"},
+        {"value='WWWWWWWWWWW' width='120' multiline='true' word_break='true' text_h_align='left'", "=<"},
+        {"value='Threshold level of it' width='120' multiline='true'", "="},
+        {"value='Threshold level of it' width='120' word_break='true'", "="},
+        {"value='Threshold level of it' multiline='true' word_break='true'", "="},
+        {"value='a&#10;&#10;b&#13;&#10;c' multiline='true'", "^ ^^"},
+        {"value='a&#10;b'", "^"},
+        {"value='a&#10;b' multiline='true' height='45' text_v_align='top'", "^^ "},
+        {"value='a&#10;b' multiline='true' height='45' text_v_align='bottom'", " ^^"},
+        {"value='a&#10;b' multiline='true' height='60'", " ^^ "},
+    };
+    for (const auto& each : cases)
+        for (const char* mode : {"", " light_mode='false'"}) {
+            ASSERT_EQ(Load(std::string("<COLUMN width='120'><TEXT ") + each.attributes + "/></COLUMN>", kWhite + std::string(mode)),
+                      "");
+            std::string lines;
+            for (int line = 0; line * lineHeight < window.GetSize().height; ++line)
+                lines += FindInk(line);
+            EXPECT_EQ(lines, each.lines) << each.attributes << mode;
+        }
+}
+
+TEST_F(SkinTexts, WrapAnewWhenTheirShareChanges) {
+    ASSERT_EQ(Load(R"(
+        <MODEL><STRING id="s" default="one two three four"/><PERSISTENT_OBJECTS object_ids="column.width"/></MODEL>
+        <COLUMN id="column" width="200">
+            <COLUMN width="100%"><TEXT string_id="s" width="100%" multiline="true" word_break="true"/></COLUMN>
+            <WIDGET width="5" height="5"/>
+        </COLUMN>)"),
+              "");
+    for (const auto& [width, lines] : {std::pair(200, 1), {80, 2}, {40, 4}, {200, 1}}) {
+        SetNumber("column.width", width);
+        EXPECT_EQ(GetWidget(0).GetSize(), C2DSize(width, lines * lineHeight));
+        EXPECT_EQ(GetWidget(1).GetPosition().y, lines * lineHeight);
+        EXPECT_EQ(window.GetSize().height, lines * lineHeight + 5);
+    }
+}
+
+TEST_F(SkinTexts, StayAsTheyAreTyped) {
+    ASSERT_EQ(Load(kModel + std::string("<PARAM_TEXT_EDIT_BOX param_id='p' change_on_type='true' content='{value} dB'/>")), "");
+    const auto type = [&](const char* keys) {
+        driver.Type(keys);
+        driver.RunUntilIdle();
+        return std::string(GetBox().GetText());
+    };
+    GetBox().SetFocus(true);
+    GetBox().SelectText();
+    EXPECT_EQ(type("-12"), "-12");
+    EXPECT_EQ(GetNumber("p"), -12.0);
+    GetBox().Invalidate();
+    EXPECT_EQ(type(".5"), "-12.5");
+    EXPECT_EQ(type("\r"), "-12.5 dB");
+    EXPECT_EQ(GetNumber("p"), -12.5);
+
+    GetBox().SelectText();
+    EXPECT_EQ(type("-99"), "-99");
+    EXPECT_EQ(GetNumber("p"), -60.0);
+    SetNumber("p", 3.0);
+    EXPECT_STREQ(GetBox().GetText(), "3.0 dB") << "what others change is shown";
+}
+
+}
+}
