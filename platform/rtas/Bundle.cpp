@@ -229,6 +229,7 @@ int32_t CallProcess(int32_t selector, InsertedProcess& inserted, void* record) {
     case kRTASDeleteProcess: return DeleteProcess(&inserted);
     case kRTASSetSampleRate: return *number > 0 ? effect.SetHostSampleRate(*number) : int32_t{kRTASFailure};
     case kRTASReinitialize: return effect.ReinitializeForHost();
+    case kRTASSetOffline: effect.SetOffline(*number != 0); return kRTASSuccess;
     case kRTASGetLatency: return effect.GetLatencySamples(*number);
     case kRTASConnectSideChain: effect.SetSideChainInput(*static_cast<SRTASSideChain*>(record)); return kRTASSuccess;
     case kRTASGetAuxiliaryOutput: return GetAuxiliaryOutput(effect, *static_cast<SRTASAuxiliaryOutput*>(record));

@@ -124,6 +124,10 @@ public:
     bool IsMasterBypassed() const { return m_isBypassed.load(std::memory_order_relaxed); }
     void SetMasterBypassed(bool bypassed) { m_isBypassed.store(bypassed, std::memory_order_relaxed); }
 
+    /// Nobody listens: `RenderBlock` may wait, and the clock says nothing about the time in the sound.
+    bool IsOffline() const { return m_isOffline.load(std::memory_order_relaxed); }
+    void SetOffline(bool offline) { m_isOffline.store(offline, std::memory_order_relaxed); }
+
     /// The side chain lies in the array of input buffers; `channel` counts from 1 there. False when none is connected.
     bool GetSideChainInput(int32_t& channel) const;
     void SetSideChainInput(const SRTASSideChain& sideChain) { m_sideChain = sideChain; }
@@ -134,6 +138,7 @@ public:
 private:
     int32_t m_sampleRate = 0;
     std::atomic<bool> m_isBypassed{false};
+    std::atomic<bool> m_isOffline{false};
     SRTASSideChain m_sideChain{};
     std::vector<CAOSInfo> m_auxiliaryOutputs;
 };

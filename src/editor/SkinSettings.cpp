@@ -6,6 +6,7 @@
 #include "core/DirectoryWalker.h"
 #include "core/FilePath.h"
 #include "core/IDataStream.h"
+#include "core/VisitedFolders.h"
 #include "editor/AudioPluginSkinGUI.h"
 #include "gui/OS.h"
 #include "plugin/IAudioPluginDataPath.h"
@@ -274,6 +275,8 @@ void CAudioPluginSkinGUI::SaveAsGlobalSkin() {
 
 int CAudioPluginSkinGUI::ScanSkinFolder(CSkinFolder& folder, const char* path, bool withSubFolders) {
     int count = 0;
+    System::CVisitedFolders visited;
+    visited.Enter(path);
     System::CDirectoryWalker walker(path);
     for (walker.First(); !walker.IsEnd(); walker.Next()) {
         const CCharString entry(walker.GetValue());
@@ -286,6 +289,8 @@ int CAudioPluginSkinGUI::ScanSkinFolder(CSkinFolder& folder, const char* path, b
             *first = static_cast<char>(std::toupper(static_cast<unsigned char>(*first)));
 
         if (withSubFolders && CFilePath::IsFolder(fullPath.GetPath())) {
+            if (!visited.Enter(fullPath.GetPath()))
+                continue;
             CSkinFolder inner(name.GetString());
             const int found = ScanSkinFolder(inner, fullPath.GetPath(), false);
             if (found == 1)

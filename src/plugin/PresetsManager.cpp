@@ -10,12 +10,14 @@
 #include "core/INamedAttributes.h"
 #include "core/ISerializable.h"
 #include "core/StringFunctions.h"
+#include "core/VisitedFolders.h"
 #include "core/XmlDataObject.h"
 #include "plugin/AudioPluginDescription.h"
 #include "plugin/AudioPluginLegacyPresets.h"
 #include "plugin/IAudioPluginDataPath.h"
 #include "plugin/IPluginInstance.h"
 #include "plugin/IStaticSettings.h"
+#include "plugin/PluginStateDocument.h"
 #include "plugin/XMLPresetFile.h"
 
 namespace Nexel::Audio::Plugin {
@@ -41,7 +43,9 @@ struct SScan {
 };
 
 /// `banks` receives the position of the first preset of each folder in this one, and that of the files in it.
-void ScanPresetFolder(const char* path, Containers::Folder<int>& node, SScan& scan, std::vector<int>* banks) {
+void ScanPresetFolder(const char* path, Containers::Folder<int>& node, SScan& scan, std::vector<int>* banks,
+                      System::CVisitedFolders& visited) {
+    visited.Enter(path);
     std::vector<CCharString> folders, files;
     System::CDirectoryWalker walker(path);
     for (walker.First(); !walker.IsEnd(); walker.Next()) {
@@ -50,9 +54,9 @@ void ScanPresetFolder(const char* path, Containers::Folder<int>& node, SScan& sc
             continue;
         CFilePath entry(path);
         entry.Append(name.GetString());
-        if (CFilePath::IsFolder(entry.GetPath()))
+        if (visited.Enter(entry.GetPath()))
             folders.push_back(name);
-        else if (CCharString(CFilePath(name.GetString()).GetExtension(), true) == kExtension)
+        else if (!CFilePath::IsFolder(entry.GetPath()) && CCharString(CFilePath(name.GetString()).GetExtension(), true) == kExtension)
             files.push_back(entry.GetPath());
     }
 
@@ -65,7 +69,7 @@ void ScanPresetFolder(const char* path, Containers::Folder<int>& node, SScan& sc
         folder.Append(name.GetString());
         scan.folders.push_back(folder.GetPath());
         addBank();
-        ScanPresetFolder(folder.GetPath(), node.AddSubFolder(name.GetString()), scan, nullptr);
+        ScanPresetFolder(folder.GetPath(), node.AddSubFolder(name.GetString()), scan, nullptr, visited);
     }
     if (!files.empty())
         addBank();
@@ -116,7 +120,8 @@ CPresetsManager::CPresetsManager(IPluginInstance& instance) : m_instance(instanc
             m_factoryFolder.AddItem(i);
     } else {
         SScan scan;
-        ScanPresetFolder(GetDataPath().GetFactoryPresetsFolder(), m_factoryFolder, scan, nullptr);
+        System::CVisitedFolders visited;
+        ScanPresetFolder(GetDataPath().GetFactoryPresetsFolder(), m_factoryFolder, scan, nullptr, visited);
         auto presets = std::make_unique<CPresetFiles>();
         FillPresets(*presets, scan, 0, *this);
         m_factoryPresets = std::move(presets);
@@ -159,7 +164,8 @@ const IPresetsManager::IPresetsFolder& CPresetsManager::GetUserPresetsFolder() c
 void CPresetsManager::RescanPresets() {
     auto list = std::make_unique<SPresetList>();
     CAutoLock hold(m_lock);
-    ScanPresetFolder(GetDataPath().GetUserPresetsFolder(), list->folder, list->scan, &list->banks);
+    System::CVisitedFolders visited;
+    ScanPresetFolder(GetDataPath().GetUserPresetsFolder(), list->folder, list->scan, &list->banks, visited);
     if (!m_userLists.empty() && m_userLists.back()->scan == list->scan)
         return;
     const int firstProgram = m_factoryPresets->GetCount();
@@ -258,7 +264,7 @@ bool CPresetsManager::SavePreset(const char* path) {
         m_currentName.Attach(CFilePath(path).GetFileNameWithoutExtension());
         m_currentPath = path;
     }
-    Serialization::CXmlDataObject document("Preset", Serialization::kXmlAttributes);
+    Serialization::CXmlDataObject document(kStateRoot, Serialization::kXmlAttributes);
     const bool saved = (!m_instance.GetSettingsRecord().saveState || m_instance.GetState().Serialize(document)) &&
                        document.SaveFile(path);
     RescanPresets();
@@ -267,8 +273,8 @@ bool CPresetsManager::SavePreset(const char* path) {
 }
 
 bool CPresetsManager::LoadPreset(const char* path) {
-    Serialization::CXmlDataObject document("Preset", Serialization::kXmlAttributes);
-    if (!path || !document.LoadFile(path))
+    Serialization::CXmlDataObject document(kStateRoot, Serialization::kXmlAttributes);
+    if (!path || !document.LoadFile(path) || !IsStateDocument(document))
         return false;
     CAutoLock load(m_loadLock);
     const bool loaded = m_instance.GetState().DeSerialize(document);

@@ -7,6 +7,7 @@
 
 #include "audio/AudioStream.h"
 #include "audio/MIDICCMessage.h"
+#include "audio/MIDICCSetting.h"
 #include "audio/MIDIEvent.h"
 #include "core/CharString.h"
 #include "core/Command.h"
@@ -70,6 +71,8 @@ private:
     void SendMIDIOutput(int outputParam);
 
     Nexel::Audio::Plugin::CAudioPluginInternals m_internals;
+    /// The host's bypass is on when the parameter is, whatever range the user has given a MIDI controller.
+    Nexel::Audio::Plugin::CMIDICCSetting m_bypassRange;
     CRTASParamsAdapter m_inputParams;
     CConstRTASParamsAdapter m_outputParams;
     Nexel::Core::TCommand<CRTASEffectProcess> m_stateListener;

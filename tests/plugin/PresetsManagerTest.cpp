@@ -76,6 +76,16 @@ TEST_F(PresetsTest, AreListedAsTheirFoldersAre) {
     EXPECT_EQ(instance.GetValues(), "0.0 5.0 1.0");
 }
 
+TEST_F(PresetsTest, AreListedOnceWhereverLinksLead) {
+    home.Write("user/Inner/x.preset", "");
+    home.Write("elsewhere/far.preset", "");
+    for (const auto& [target, link] :
+         {std::pair(".", "user/a"), {".", "user/b.preset"}, {"..", "user/Inner/up"}, {"../elsewhere", "user/Linked"}})
+        std::filesystem::create_directory_symlink(target, home / link);
+    Open({"user/mine.preset"});
+    EXPECT_EQ(Describe(presets->GetUserPresets(), presets->GetUserPresetsFolder()), "User Presets(Inner(x) Linked(far) mine)");
+}
+
 TEST_F(PresetsTest, AreSelectedByMIDIInBanks) {
     Open({"factory/Warm.preset", "user/Bank/x.preset", "user/Bank/y.preset", "user/Bank/Inner/z.preset", "user/a.preset"});
     struct SCase {
@@ -138,6 +148,20 @@ TEST_F(PresetsTest, FailuresAreReportedAndLeaveTheStateAsItWas) {
     instance.canSave = false;
     EXPECT_FALSE(presets->SavePreset((home / "old.preset").c_str()));
     EXPECT_EQ(home.Read("old.preset"), "old");
+}
+
+TEST_F(PresetsTest, AreNotJustAnyDocument) {
+    Open();
+    for (const auto& [text, isPreset] : {std::pair("<Preset/>", true),
+                                         {"<Older progName='Warm'/>", true},
+                                         {"<Older><inputParams/></Older>", true},
+                                         {"<SKIN name='Dark'><MODEL/></SKIN>", false},
+                                         {"<GlobalSettings version='4'/>", false}}) {
+        instance.GetInputParams()->Get(1).SetValue(9);
+        home.Write("some.preset", text);
+        EXPECT_EQ(presets->LoadPreset((home / "some.preset").c_str()), isPreset) << text;
+        EXPECT_TRUE(isPreset || instance.GetValues() == "0.0 9.0 1.0") << text;
+    }
 }
 
 TEST_F(PresetsTest, OneOfThemIsTheDefault) {
