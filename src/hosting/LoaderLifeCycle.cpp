@@ -228,7 +228,8 @@ void CLoadAudioPluginAction::ReportMissingPlugin() const {
 void CLoadAudioPluginAction::OpenEditorWindow() {
     if (!IsPluginLoaded() || !m_widget)
         return;
-    if (!m_editorWindow) {
+    const bool isNew = !m_editorWindow;
+    if (isNew) {
         m_editorWindow = std::make_unique<CPluginEditorWindow>();
         m_editorWindow->GetCloseEventProvider().AddListener(m_onWindowClosed);
         m_editorWindow->GetFrameChangeEventProvider().AddListener(m_onWindowMoved);
@@ -237,6 +238,9 @@ void CLoadAudioPluginAction::OpenEditorWindow() {
     m_editorWindow->Show(false);
     m_movesWindow = true;
     m_editorWindow->SetEditor(GetPluginEditor(), &GetPlugin()->GetProductInfo(), m_widget->GetOwningWindow());
+    // For skins that keep no place. It starts in the corner, with its title bar beyond the screen.
+    if (isNew)
+        GUI::CenterWindow(*m_editorWindow);
     PlaceEditorWindow();
     m_editorWindow->Show(IsAlive());
     m_movesWindow = false;
