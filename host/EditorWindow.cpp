@@ -84,7 +84,7 @@ bool EditorWindow::Update() {
     return isOpen;
 }
 
-void EditorWindow::SavePicture(const std::string& path) const {
+std::vector<char> EditorWindow::GetPicture() const {
     SRTASPicture picture{};
     if (m_instance.Call(kRTASGetEditorPicture, &picture) != kRTASSuccess)
         throw Error("the editor shows nothing");
@@ -98,8 +98,12 @@ void EditorWindow::SavePicture(const std::string& path) const {
     image.width = static_cast<png_uint_32>(picture.width);
     image.height = static_cast<png_uint_32>(picture.height);
     image.format = PNG_FORMAT_RGB;
-    if (!png_image_write_to_file(&image, path.c_str(), 0, bytes.data(), 0, nullptr))
-        throw Error(path + " can't be written");
+    png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(image);
+    std::vector<char> file(size);
+    if (!png_image_write_to_memory(&image, file.data(), &size, 0, bytes.data(), 0, nullptr))
+        throw Error(std::string("the editor's picture can't be made: ") + image.message);
+    file.resize(size);
+    return file;
 }
 
 }

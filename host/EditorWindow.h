@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "host/Instance.h"
 
@@ -25,8 +26,8 @@ public:
     /// To be called again and again, beside the bundle's main loop. False once the user has closed the window.
     bool Update();
 
-    /// Writes what the editor shows as a PNG file. Throws Error.
-    void SavePicture(const std::string& path) const;
+    /// What the editor shows, as the bytes of a PNG file. Throws Error.
+    std::vector<char> GetPicture() const;
 
 private:
     void Close();

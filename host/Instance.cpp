@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cctype>
+#include <cmath>
+#include <cstdlib>
 #include <cstring>
 #include <sstream>
 #include <strings.h>
@@ -14,32 +16,46 @@ namespace {
 
 constexpr size_t kEventQueueSize = 4096;
 
-/// The unit that follows the number at a text's beginning, its words in lower case. A ratio, "4:1", has none.
-std::vector<std::string> GetUnitWords(const std::string& text) {
-    std::vector<std::string> words;
-    const size_t number = text.find_first_not_of("+-.0123456789");
-    if (number == 0 || number == text.npos || text.find_first_of("0123456789") > number)
-        return words;
-    if (text.find_first_of("0123456789", number) != text.npos)
-        return words;
-    std::istringstream rest(text.substr(number));
-    for (std::string word; rest >> word;) {
-        std::transform(word.begin(), word.end(), word.begin(), [](unsigned char letter) { return std::tolower(letter); });
-        words.push_back(word);
+/// A text as plug-ins read it: a number, or the two of a ratio, and words that they pass over.
+struct Quantity {
+    explicit Quantity(const std::string& text) {
+        char* end = nullptr;
+        number = std::strtod(text.c_str(), &end);
+        hasNumber = end != text.c_str();
+        isRatio = hasNumber && *end == ':';
+        if (isRatio)
+            std::strtod(end + 1, &end);
+        std::istringstream rest(end);
+        for (std::string word; rest >> word;) {
+            std::transform(word.begin(), word.end(), word.begin(), [](unsigned char letter) { return std::tolower(letter); });
+            words.push_back(word);
+            unit += word;
+        }
     }
-    return words;
-}
 
-/// Whether a number was written in the unit in which it is shown. Plug-ins read numbers and pass over the rest, so "2 s" would
-/// become 2 ms. A unit may be left out, and so may the prefix of a large number: "1.5 k Hz" is also "1500 Hz" or "1.5k".
-bool IsSameUnit(const std::string& written, const std::string& shown) {
-    const std::vector<std::string> writtenWords = GetUnitWords(written), shownWords = GetUnitWords(shown);
-    std::string unit, complete;
-    for (const std::string& word : writtenWords)
-        unit += word;
-    for (const std::string& word : shownWords)
-        complete += word;
-    return unit.empty() || shownWords.empty() || unit == complete || unit == shownWords.front() || unit == shownWords.back();
+    double number;
+    bool hasNumber;
+    bool isRatio;
+    std::vector<std::string> words; ///< in lower case
+    std::string unit;               ///< the words in one
+};
+
+/// Whether the plug-in has understood all of a text: it would take "2 s" for 2 ms, "1,5" for 1, and 0.9 for "Off".
+/// A unit may be left out, and so may the prefix of a large number: "1.5 k Hz" is also "1500 Hz" or "1.5k".
+bool IsUnderstood(const Instance::Control& control, const Quantity& written, const Quantity& shown) {
+    if (!written.hasNumber)
+        return true;
+    if (written.isRatio && !shown.isRatio && shown.unit.find(':') == shown.unit.npos)
+        return false;
+    if (!control.isRealValued)
+        return written.unit.empty() ? written.number == std::round(written.number)
+                                    : written.number == shown.number && written.unit == shown.unit;
+    if (written.unit.empty() || shown.words.empty())
+        return written.unit.empty();
+    // A word for an end of the range, as "-- Hz", doesn't tell the prefix.
+    if (!shown.hasNumber)
+        return written.unit.ends_with(shown.words.back()) || written.unit == "k";
+    return written.unit == shown.unit || written.unit == shown.words.front() || written.unit == shown.words.back();
 }
 
 /// Beyond this many steps a control is described by its range and no longer by its values.
@@ -108,7 +124,7 @@ Instance::Instance(const Bundle& bundle, const Setup& setup) : m_bundle(bundle),
         std::string name = info.name;
         if (constexpr std::string_view mark = "OUT:"; info.isOutput && name.starts_with(mark))
             name.erase(0, mark.size());
-        m_controls.push_back({i, name, info.stepCount, info.isOutput != 0, info.isMasterBypass != 0});
+        m_controls.push_back({i, name, info.stepCount, info.isOutput != 0, info.isMasterBypass != 0, info.isRealValued != 0});
     }
     m_valueCount.store(count + 1, std::memory_order_release);
 }
@@ -136,6 +152,11 @@ void Instance::Reinitialize() {
 int32_t Instance::GetLatency() const {
     int32_t latency = 0;
     return Call(kRTASGetLatency, &latency) == kRTASSuccess ? std::max(latency, 0) : 0;
+}
+
+void Instance::SetOffline() {
+    int32_t isOffline = 1;
+    Call(kRTASSetOffline, &isOffline);
 }
 
 void Instance::Render(SRTASBlock& block) {
@@ -179,7 +200,8 @@ int32_t Instance::ParseValue(const Control& control, const std::string& text) co
     request.control = control.number;
     if (text.size() < sizeof request.text) {
         std::memcpy(request.text, text.c_str(), text.size() + 1);
-        if (Call(kRTASTextToControlValue, &request) == kRTASSuccess && IsSameUnit(text, GetText(control.number, request.value)))
+        if (Call(kRTASTextToControlValue, &request) == kRTASSuccess &&
+            IsUnderstood(control, Quantity(text), Quantity(GetText(control.number, request.value))))
             return request.value;
     }
     throw Error("\"" + control.name + "\" takes " + DescribeRange(control) + ", not \"" + text + "\"");
@@ -249,13 +271,10 @@ std::vector<SRTASChunkAccess> Instance::SplitState(const std::vector<char>& stat
 void Instance::LoadState(const std::vector<char>& state) {
     std::vector<char> copy;
     const std::vector<SRTASChunkAccess> chunks = SplitState(state, copy);
-    const std::vector<char> before = SaveState();
     bool isRefused = chunks.empty();
     for (SRTASChunkAccess chunk : chunks)
         isRefused |= Call(kRTASSetChunk, &chunk) != kRTASSuccess;
-
-    // A plug-in may call a chunk that it couldn't read a success: then it has kept its old state, which isn't the new one.
-    if (isRefused || (!IsState(state) && IsState(before)))
+    if (isRefused)
         throw Error("this is not a state that " + m_bundle.GetName() + " can read");
 }
 

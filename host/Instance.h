@@ -29,6 +29,7 @@ public:
         int32_t stepCount;
         bool isOutput;
         bool isMasterBypass;
+        bool isRealValued; ///< else a switch or a list, whose entries are whole numbers
     };
 
     /// Throws Error. The bundle must outlive the instance.
@@ -48,6 +49,9 @@ public:
     void SetSampleRate(int32_t sampleRate);
     void Reinitialize();
     int32_t GetLatency() const;
+
+    /// From now on the sound goes into a file: the plug-in may take its time over a block, and must not go by the clock.
+    void SetOffline();
 
     void Render(SRTASBlock& block);
 

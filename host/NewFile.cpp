@@ -1,19 +1,74 @@
 #include "host/NewFile.h"
 
+#include <cerrno>
+#include <cstdio>
+#include <cstring>
+#include <fcntl.h>
+#include <fstream>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include "host/Error.h"
 
 namespace Host {
 
-NewFile::NewFile(const std::filesystem::path& path) : m_path(path) {
+namespace fs = std::filesystem;
+
+namespace {
+
+/// As many as the system follows.
+constexpr int kLongestLinkChain = 40;
+
+[[noreturn]] void Fail(const std::string& name, int reason) {
+    throw Error(name + " can't be written: " + std::strerror(reason));
+}
+
+/// Also where the last link leads to nothing yet.
+fs::path FollowLinks(fs::path path) {
     std::error_code ignored;
-    const std::filesystem::file_status status = std::filesystem::symlink_status(path, ignored);
-    if (std::filesystem::is_directory(path, ignored))
-        throw Error(GetName() + " is a folder, not a file to write");
-    // A link stays one: /dev/stdout is among them.
-    if (!std::filesystem::exists(status) || std::filesystem::is_regular_file(status))
-        m_unfinished = GetName() + ".part" + std::to_string(getpid());
+    for (int i = 0; i < kLongestLinkChain && fs::is_symlink(path, ignored); ++i)
+        path = path.parent_path() / fs::read_symlink(path, ignored);
+    return path;
+}
+
+bool IsSame(const struct stat& one, const struct stat& other) {
+    return one.st_dev == other.st_dev && one.st_ino == other.st_ino;
+}
+
+/// The standard output or error, when that is this file; else -1.
+int FindStandardStream(const std::string& path) {
+    struct stat file, stream;
+    for (int number : {STDOUT_FILENO, STDERR_FILENO})
+        if (stat(path.c_str(), &file) == 0 && fstat(number, &stream) == 0 && IsSame(file, stream))
+            return number;
+    return -1;
+}
+
+}
+
+NewFile::NewFile(const std::string& path) : m_name(path) {
+    std::error_code failure;
+    const fs::file_status status = fs::status(path, failure);
+    if (!fs::status_known(status))
+        Fail(m_name, failure.value());
+    if (fs::is_directory(status))
+        throw Error(m_name + " is a folder, not a file to write");
+    if (fs::is_character_file(status))
+        return;
+
+    const fs::path target = FollowLinks(path);
+    if (!fs::exists(status) || (fs::is_regular_file(target, failure) && FindStandardStream(path) < 0))
+        m_replaced = target;
+    const fs::path folder = m_replaced.empty() ? fs::temp_directory_path(failure) : m_replaced.parent_path();
+    for (int number = getpid(); m_unfinished.empty(); ++number) {
+        const fs::path name = folder / ("pluginhost-" + std::to_string(number) + ".part");
+        if (const int file = open(name.c_str(), O_WRONLY | O_CREAT | O_EXCL, m_replaced.empty() ? 0600 : 0666); file >= 0) {
+            close(file);
+            m_unfinished = name;
+        } else if (errno != EEXIST) {
+            Fail(m_name, errno);
+        }
+    }
 }
 
 NewFile::~NewFile() {
@@ -21,14 +76,50 @@ NewFile::~NewFile() {
         unlink(m_unfinished.c_str());
 }
 
+void NewFile::Write(const std::vector<char>& bytes) const {
+    std::ofstream file(GetPathToWrite(), std::ios::binary);
+    file.write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
+    file.close();
+    if (!file)
+        Fail(m_name, errno);
+}
+
 void NewFile::Finish() {
-    if (m_unfinished.empty())
-        return;
-    std::error_code failure;
-    std::filesystem::rename(m_unfinished, m_path, failure);
-    if (failure)
-        throw Error(GetName() + " can't be written: " + failure.message());
-    m_unfinished.clear();
+    if (IsStream()) {
+        CopyToStream();
+    } else if (!m_unfinished.empty()) {
+        if (std::rename(m_unfinished.c_str(), m_replaced.c_str()) != 0)
+            Fail(m_name, errno);
+        m_unfinished.clear();
+    }
+}
+
+void NewFile::CopyToStream() const {
+    // Opened again by its name, the standard output would lose what it holds already.
+    const int standard = FindStandardStream(m_name);
+    std::FILE* const stream = standard < 0 ? std::fopen(m_name.c_str(), "w") : fdopen(dup(standard), "w");
+    if (!stream)
+        Fail(m_name, errno);
+    std::ifstream source(m_unfinished, std::ios::binary);
+    std::vector<char> bytes(1 << 16);
+    while (source && !std::ferror(stream)) {
+        source.read(bytes.data(), static_cast<std::streamsize>(bytes.size()));
+        std::fwrite(bytes.data(), 1, static_cast<size_t>(source.gcount()), stream);
+    }
+    const bool isWhole = source.eof() && !std::ferror(stream);
+    if (std::fclose(stream) != 0 || !isWhole)
+        Fail(m_name, errno);
+}
+
+bool IsSameFile(const std::string& one, const std::string& other) {
+    if (one.empty() || other.empty())
+        return false;
+    struct stat first, second;
+    if (stat(one.c_str(), &first) == 0)
+        return stat(other.c_str(), &second) == 0 && IsSame(first, second) && !S_ISCHR(first.st_mode);
+    std::error_code ignored;
+    const fs::path a = fs::absolute(FollowLinks(one), ignored), b = fs::absolute(FollowLinks(other), ignored);
+    return a.filename() == b.filename() && fs::equivalent(a.parent_path(), b.parent_path(), ignored);
 }
 
 }

@@ -6,13 +6,14 @@
 #include <functional>
 #include <map>
 #include <optional>
+#include <set>
 #include <string_view>
 
 #include "host/Error.h"
 
 namespace Host {
 
-const char* const kUsage = R"(pluginhost BUNDLE --list
+const char* const kUsage = R"(pluginhost BUNDLE [--load-state FILE] [--set ...] --list
 pluginhost BUNDLE [options] INPUT OUTPUT
 pluginhost BUNDLE [options] --editor | --editor-picture FILE.png
 pluginhost --info FILE
@@ -22,7 +23,8 @@ Plays a sound file through a plug-in and writes what comes out as a 32-bit float
   --list                    the plug-in's channel layouts and controls
   --info                    a sound file's channels, sample rate and length in frames
   --set "NAME=VALUE"        a control's value: a number in its own unit, or the text that it shows
-  --automate "NAME=FROM:TO" moves a control from one number to another over the whole file
+  --automate "NAME=FROM:TO" moves a control from one number to another over the whole file; a switch or a list takes
+                            the nearest entry, counted from 0
   --sidechain FILE          a second sound, fed to the side-chain input
   --block N                 frames in a block, 512 if not given
   --midi "SECONDS=BYTES"    a MIDI message at its time, its bytes in hexadecimal: "1.5=B0 14 7F"
@@ -32,7 +34,10 @@ Plays a sound file through a plug-in and writes what comes out as a 32-bit float
   --editor                  shows the editor; while it is open, the file plays no faster than it sounds
   --editor-picture FILE.png writes what the editor shows at the end, also without a display
 
---set, --automate and --midi can be given many times.
+--set, --automate and --midi can be given many times. --automate, --sidechain, --block, --midi and --outputs need INPUT and OUTPUT.
+A program change acts at its time, once the editor's presets menu has enabled them.
+Each file that is written needs a name of its own, and replaces an old one only when all went well; --save-state may be the file of
+--load-state. One of them can be "-", the standard output; the report then goes to the standard error.
 )";
 
 namespace {
@@ -100,6 +105,25 @@ int32_t ParseBlockSize(const std::string& text) {
     return *size;
 }
 
+std::string NameResult(const std::string& text) {
+    return text == "-" ? "/dev/stdout" : text;
+}
+
+/// No option is passed over in silence.
+void AllowOnly(const std::set<std::string>& given, const std::set<std::string>& allowed, const char* reason) {
+    for (const std::string& option : given)
+        if (!allowed.contains(option))
+            throw Error(option + reason);
+}
+
+void RequireFiles(const std::vector<std::string>& files, const std::vector<const char*>& missing) {
+    const std::string advice = "; --help shows how to call this";
+    if (files.size() < missing.size())
+        throw Error(missing[files.size()] + advice);
+    if (files.size() > missing.size())
+        throw Error("\"" + files[missing.size()] + "\" is one argument too many" + advice);
+}
+
 }
 
 Options ParseOptions(const std::vector<std::string>& arguments) {
@@ -111,16 +135,20 @@ Options ParseOptions(const std::vector<std::string>& arguments) {
         {"--block", [&](const std::string& text) { options.blockSize = ParseBlockSize(text); }},
         {"--sidechain", [&](const std::string& text) { options.sideChain = text; }},
         {"--load-state", [&](const std::string& text) { options.loadState = text; }},
-        {"--save-state", [&](const std::string& text) { options.saveState = text; }},
-        {"--outputs", [&](const std::string& text) { options.outputs = text; }},
-        {"--editor-picture", [&](const std::string& text) { options.editorPicture = text; }},
+        {"--save-state", [&](const std::string& text) { options.saveState = NameResult(text); }},
+        {"--outputs", [&](const std::string& text) { options.outputs = NameResult(text); }},
+        {"--editor-picture", [&](const std::string& text) { options.editorPicture = NameResult(text); }},
     };
+    const std::set<std::string> repeatable{"--set", "--automate", "--midi"};
 
     std::vector<std::string> files;
+    std::set<std::string> given;
     for (size_t i = 0; i < arguments.size(); ++i) {
         const std::string& argument = arguments[i];
+        if (argument.starts_with("--") && !given.insert(argument).second && !repeatable.contains(argument))
+            throw Error(argument + " can be given only once");
         if (const auto option = withValue.find(argument); option != withValue.end()) {
-            if (i + 1 == arguments.size())
+            if (i + 1 == arguments.size() || arguments[i + 1].empty())
                 throw Error(argument + " needs a value after it");
             option->second(arguments[++i]);
         } else if (argument == "--list") {
@@ -134,27 +162,32 @@ Options ParseOptions(const std::vector<std::string>& arguments) {
             return options;
         } else if (argument.starts_with("--")) {
             throw Error("there is no option " + argument + "; --help shows them all");
+        } else if (argument.empty()) {
+            throw Error("a file's name is empty");
         } else {
             files.push_back(argument);
         }
     }
 
-    if (options.showFile && files.size() == 1) {
+    if (options.showFile) {
+        AllowOnly(given, {"--info"}, " doesn't go with --info");
+        RequireFiles(files, {"a sound file is missing"});
         options.input = files[0];
         return options;
     }
-    const bool onlyEditor = (options.showEditor || !options.editorPicture.empty()) && files.size() == 1;
-    const size_t wanted = options.listControls || onlyEditor ? 1 : 3;
-    if (files.size() < wanted)
-        throw Error(files.empty()       ? "a plug-in bundle is missing; --help shows how to call this"
-                    : files.size() == 1 ? "an input and an output file are missing; --help shows how to call this"
-                                        : "an output file is missing; --help shows how to call this");
-    if (files.size() > wanted)
-        throw Error("\"" + files[wanted] + "\" is one argument too many; --help shows how to call this");
-    files.resize(3);
+    const char* const noBundle = "a plug-in bundle is missing";
+    if (options.listControls) {
+        AllowOnly(given, {"--list", "--set", "--load-state"}, " doesn't go with --list");
+        RequireFiles(files, {noBundle});
+    } else if ((options.showEditor || !options.editorPicture.empty()) && files.size() == 1) {
+        AllowOnly(given, {"--editor", "--editor-picture", "--set", "--load-state", "--save-state"},
+                  " needs an input and an output file");
+    } else {
+        RequireFiles(files, {noBundle, "an input and an output file are missing", "an output file is missing"});
+        options.input = files[1];
+        options.output = NameResult(files[2]);
+    }
     options.bundle = files[0];
-    options.input = files[1];
-    options.output = files[2];
     return options;
 }
 

@@ -12,14 +12,4 @@ namespace Host {
 /// no output file appears.
 void Play(const Options& options, std::ostream& report, std::ostream* progress, const std::atomic<bool>& stop);
 
-/// Opens the plug-in's editor as the options say, while it plays silence, until the user closes it or `stop` becomes true. When only
-/// its picture is wanted, it closes at once.
-void ShowEditor(const Options& options, const std::atomic<bool>& stop);
-
-/// Writes the input's channels, sample rate and length in frames, for scripts.
-void ShowFile(const Options& options, std::ostream& report);
-
-/// Writes the plug-in's names, channel layouts and controls.
-void List(const Options& options, std::ostream& report);
-
 }

@@ -10,6 +10,9 @@ namespace Host {
 
 namespace {
 
+/// What a plug-in keeps of the sound grows with the rate, and a damaged file may claim any.
+constexpr int32_t kHighestSampleRate = 768000;
+
 /// The sound library's words for what went wrong, as the end of a sentence.
 std::string GetReason(SNDFILE* file) {
     std::string reason = sf_strerror(file);
@@ -36,6 +39,9 @@ SoundReader::SoundReader(const std::filesystem::path& path) : m_name(path.string
     m_file.reset(sf_open(path.c_str(), SFM_READ, &info));
     if (!m_file)
         throw Error(m_name + " can't be read as a sound file: " + GetReason(nullptr));
+    if (info.samplerate > kHighestSampleRate)
+        throw Error(m_name + " has " + std::to_string(info.samplerate) + " Hz; the highest rate that can be played is " +
+                    std::to_string(kHighestSampleRate) + " Hz");
     m_channels = info.channels;
     m_sampleRate = info.samplerate;
     m_frames = info.frames;
@@ -56,8 +62,8 @@ int32_t SoundReader::Read(float* const* channels, int32_t frames) {
     return wanted;
 }
 
-SoundWriter::SoundWriter(const std::filesystem::path& path, int32_t channels, int32_t sampleRate, int64_t frames)
-    : m_target(path), m_channels(channels) {
+SoundWriter::SoundWriter(const NewFile& target, int32_t channels, int32_t sampleRate, int64_t frames)
+    : m_target(target), m_channels(channels) {
     SF_INFO info{};
     info.channels = channels;
     info.samplerate = sampleRate;
@@ -66,7 +72,7 @@ SoundWriter::SoundWriter(const std::filesystem::path& path, int32_t channels, in
     info.format = (isLong ? SF_FORMAT_RF64 : SF_FORMAT_WAV) | SF_FORMAT_FLOAT;
     m_file.reset(sf_open(m_target.GetPathToWrite().c_str(), SFM_WRITE, &info));
     if (!m_file)
-        throw Error(path.string() + " can't be written: " + GetReason(nullptr));
+        throw Error(m_target.GetName() + " can't be written: " + GetReason(nullptr));
     // The peak chunk holds the time of day: the same sound would give another file each time.
     sf_command(m_file.get(), SFC_SET_ADD_PEAK_CHUNK, nullptr, SF_FALSE);
 }
@@ -80,10 +86,9 @@ void SoundWriter::Write(const float* const* channels, int32_t frames) {
         throw Error(m_target.GetName() + " can't be written: " + GetReason(m_file.get()));
 }
 
-void SoundWriter::Finish() {
+void SoundWriter::Close() {
     if (sf_close(m_file.release()) != 0)
         throw Error(m_target.GetName() + " can't be written to its end");
-    m_target.Finish();
 }
 
 }

@@ -41,17 +41,17 @@ private:
     std::vector<float> m_interleaved;
 };
 
-/// Writes a 32-bit float WAV file, or RF64 from 4 GB on. An old file of that name stays until `Finish`.
+/// Writes a 32-bit float WAV file, or RF64 from 4 GB on.
 class SoundWriter {
 public:
     /// `frames` is how long it will become. Throws Error, as the other operations do.
-    SoundWriter(const std::filesystem::path& path, int32_t channels, int32_t sampleRate, int64_t frames);
+    SoundWriter(const NewFile& target, int32_t channels, int32_t sampleRate, int64_t frames);
 
     void Write(const float* const* channels, int32_t frames);
-    void Finish();
+    void Close();
 
 private:
-    NewFile m_target;
+    const NewFile& m_target;
     SoundFileHandle m_file;
     int32_t m_channels;
     std::vector<float> m_interleaved;

@@ -12,9 +12,13 @@
 
 namespace {
 
+struct ReleaseProcess {
+    void operator()(CProcess* process) const { process->Release(); }
+};
+
 /// A process as the host holds it: its parts are looked up once, so that no call on the audio thread has to.
 struct InsertedProcess {
-    std::unique_ptr<CProcess> process;
+    std::unique_ptr<CProcess, ReleaseProcess> process;
     const CEffectTypeRTAS* type;
     CEffectProcess* effect;
     CEffectProcessMIDI* midi;
@@ -229,6 +233,7 @@ int32_t CallProcess(int32_t selector, InsertedProcess& inserted, void* record) {
     case kRTASDeleteProcess: return DeleteProcess(&inserted);
     case kRTASSetSampleRate: return *number > 0 ? effect.SetHostSampleRate(*number) : int32_t{kRTASFailure};
     case kRTASReinitialize: return effect.ReinitializeForHost();
+    case kRTASSetOffline: effect.SetOffline(*number != 0); return kRTASSuccess;
     case kRTASGetLatency: return effect.GetLatencySamples(*number);
     case kRTASConnectSideChain: effect.SetSideChainInput(*static_cast<SRTASSideChain*>(record)); return kRTASSuccess;
     case kRTASGetAuxiliaryOutput: return GetAuxiliaryOutput(effect, *static_cast<SRTASAuxiliaryOutput*>(record));

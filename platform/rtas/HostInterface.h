@@ -128,6 +128,8 @@ enum ERTASSelector : int32_t {
     kRTASCreateEditorView,
     kRTASSetEditorPort,    ///< [SRTASPort], or none to close the editor
     kRTASGetEditorPicture, ///< [SRTASPicture]
+
+    kRTASSetOffline, ///< [int32_t] not 0: the sound goes into a file, so that blocks come at any speed and may take their time
 };
 
 /// Texts in the answers belong to the bundle and stay valid while it (or the process) lives.

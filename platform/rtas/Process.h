@@ -21,6 +21,10 @@ public:
     CProcess(const CProcess&) = delete;
     CProcess& operator=(const CProcess&) = delete;
 
+    /// The host has done with the process, which deletes itself. One that can't do so at once calls `Disconnect`, and has to be gone
+    /// when its group goes.
+    virtual void Release() { delete this; }
+
     /// The chunk operations know the registered chunks' headers and no contents: a plug-in answers for its own codes.
     virtual int32_t GetStateChunkSize(uint32_t code, int32_t& size);
     virtual int32_t GetStateChunk(uint32_t code, SFicPlugInChunk* chunk);
@@ -83,11 +87,13 @@ public:
     const SRTASConnection& GetConnection() const { return m_connection; }
     uint32_t GetHostReference() const { return m_connection.hostReference; }
     void Connect(const SRTASHostServices* services, const SRTASConnection& connection);
+    /// The host hears nothing of the process any more.
+    void Disconnect() { m_services = nullptr; }
 
 private:
     const RegisteredChunk* FindChunk(uint32_t code) const;
 
-    const SRTASHostServices* m_services = nullptr;
+    std::atomic<const SRTASHostServices*> m_services = nullptr;
     SRTASConnection m_connection{};
     std::vector<std::unique_ptr<CPluginControl>> m_controls;
     std::vector<bool> m_outputControls;
@@ -124,6 +130,10 @@ public:
     bool IsMasterBypassed() const { return m_isBypassed.load(std::memory_order_relaxed); }
     void SetMasterBypassed(bool bypassed) { m_isBypassed.store(bypassed, std::memory_order_relaxed); }
 
+    /// Nobody listens: `RenderBlock` may wait, and the clock says nothing about the time in the sound.
+    bool IsOffline() const { return m_isOffline.load(std::memory_order_relaxed); }
+    void SetOffline(bool offline) { m_isOffline.store(offline, std::memory_order_relaxed); }
+
     /// The side chain lies in the array of input buffers; `channel` counts from 1 there. False when none is connected.
     bool GetSideChainInput(int32_t& channel) const;
     void SetSideChainInput(const SRTASSideChain& sideChain) { m_sideChain = sideChain; }
@@ -134,6 +144,7 @@ public:
 private:
     int32_t m_sampleRate = 0;
     std::atomic<bool> m_isBypassed{false};
+    std::atomic<bool> m_isOffline{false};
     SRTASSideChain m_sideChain{};
     std::vector<CAOSInfo> m_auxiliaryOutputs;
 };

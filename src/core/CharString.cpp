@@ -88,8 +88,7 @@ char* CCharString::Detach() {
 }
 
 char* CCharString::Duplicate() const {
-    const auto size = static_cast<std::size_t>(GetLength()) + 1;
-    return static_cast<char*>(std::memcpy(new char[size], GetString(), size));
+    return DuplicateText({GetString(), static_cast<std::size_t>(GetLength())});
 }
 
 void CCharString::Reserve(int length, bool allowShrink) {

@@ -9,6 +9,7 @@
 
 #include "core/DirectoryWalker.h"
 #include "core/StringFunctions.h"
+#include "core/VisitedFolders.h"
 
 namespace Nexel::System {
 
@@ -38,13 +39,20 @@ bool IsSameFile(const char* first, const char* second) {
     return stat(first, &one) == 0 && stat(second, &other) == 0 && one.st_dev == other.st_dev && one.st_ino == other.st_ino;
 }
 
+bool IsLink(const char* path) {
+    struct stat status;
+    return lstat(path, &status) == 0 && S_ISLNK(status.st_mode);
+}
+
 /// `copy` is where the whole tree goes. It may lie anywhere in the source, and is then no part of it.
-bool CopyTree(const char* source, const char* destination, const char* copy) {
+bool CopyTree(const char* source, const char* destination, const char* copy, CVisitedFolders& visited) {
     // A folder that can be read has "." at least.
     CDirectoryWalker walker(source);
     walker.First();
     if (walker.IsEnd() || !CFilePath::CreateFolder(destination))
         return false;
+    visited.Enter(source);
+    visited.Enter(destination);
 
     bool isCopied = true;
     for (; !walker.IsEnd(); walker.Next()) {
@@ -56,8 +64,8 @@ bool CopyTree(const char* source, const char* destination, const char* copy) {
         to.Append(name);
         if (!CFilePath::IsFolder(from.GetPath()))
             isCopied = CFilePath::CopyFile(from.GetPath(), to.GetPath()) && isCopied;
-        else if (!IsSameFile(from.GetPath(), copy))
-            isCopied = CopyTree(from.GetPath(), to.GetPath(), copy) && isCopied;
+        else if (!IsSameFile(from.GetPath(), copy) && (!IsLink(from.GetPath()) || visited.Enter(from.GetPath())))
+            isCopied = CopyTree(from.GetPath(), to.GetPath(), copy, visited) && isCopied;
     }
     return isCopied;
 }
@@ -233,7 +241,8 @@ bool CFilePath::CopyFile(const char* source, const char* destination) {
 }
 
 bool CFilePath::CopyFolder(const char* source, const char* destination) {
-    return CopyTree(source, destination, destination);
+    CVisitedFolders visited;
+    return CopyTree(source, destination, destination, visited);
 }
 
 }

@@ -49,7 +49,8 @@ public:
     static bool DeleteFile(const char* path);
     /// Replaces the destination's contents. When the source can't be read or is the destination itself, nothing changes.
     static bool CopyFile(const char* source, const char* destination);
-    /// Copies everything in the source into the destination, which is created when missing.
+    /// Copies everything in the source into the destination, which is created when missing. A link to a folder that
+    /// was copied already is left out.
     static bool CopyFolder(const char* source, const char* destination);
 
 private:

@@ -36,6 +36,12 @@ void ConvertEach(char* text, Convert convert) {
 
 }
 
+char* DuplicateText(std::string_view text) {
+    char* const copy = new char[text.size() + 1];
+    copy[text.copy(copy, text.size())] = 0;
+    return copy;
+}
+
 int StrLength(const char* text) {
     return text ? static_cast<int>(std::strlen(text)) : 0;
 }

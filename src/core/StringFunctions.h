@@ -1,8 +1,13 @@
 #pragma once
 
+#include <string_view>
+
 namespace Nexel::Core {
 
 class CCharString;
+
+/// A new text, to be released with `delete[]`.
+[[nodiscard]] char* DuplicateText(std::string_view text);
 
 // Functions on plain texts. A null text is accepted wherever a text is read: it has no characters and holds nothing.
 

@@ -8,6 +8,8 @@
 #include <string>
 #include <string_view>
 
+#include "core/StringFunctions.h"
+
 namespace Nexel::Core {
 
 namespace {
@@ -80,10 +82,6 @@ struct SXmlEntity {
 
 constexpr SXmlEntity XmlEntities[] = {{'&', "&amp;"}, {'<', "&lt;"}, {'>', "&gt;"}, {'"', "&quot;"}, {'\'', "&apos;"}};
 
-char* Duplicate(const std::string& text) {
-    return static_cast<char*>(std::memcpy(new char[text.size() + 1], text.c_str(), text.size() + 1));
-}
-
 }
 
 char* CTextEncoder::Base64Encode(const void* bytes, unsigned count) {
@@ -126,7 +124,7 @@ char* CTextEncoder::XmlEscape(const char* text) {
             escaped += character;
         }
     }
-    return Duplicate(escaped);
+    return DuplicateText(escaped);
 }
 
 unsigned CTextDecoder::Base64DecodedSize(const char* text, unsigned length) {
@@ -244,7 +242,7 @@ char* CTextDecoder::XmlUnescape(const char* text) {
         if (decoded)
             result += character;
     }
-    return result.empty() ? nullptr : Duplicate(result);
+    return result.empty() ? nullptr : DuplicateText(result);
 }
 
 }

@@ -6,6 +6,7 @@
 #include "core/EventProvider.h"
 #include "core/IValue.h"
 #include "core/Ownership.h"
+#include "core/StringFunctions.h"
 
 namespace Nexel::Core {
 
@@ -52,12 +53,7 @@ public:
     }
 
 private:
-    static char* Copy(const char* text) {
-        if (!text)
-            return nullptr;
-        const std::size_t size = std::strlen(text) + 1;
-        return static_cast<char*>(std::memcpy(new char[size], text, size));
-    }
+    static char* Copy(const char* text) { return text ? DuplicateText(text) : nullptr; }
 
     char* m_text;
 };

@@ -92,13 +92,6 @@ bool CanStoreName(const char* name, EXmlStorageMode mode) {
     return !*name;
 }
 
-char* Duplicate(const char* text) {
-    const std::size_t size = std::strlen(text) + 1;
-    char* copy = new char[size];
-    std::memcpy(copy, text, size);
-    return copy;
-}
-
 }
 
 CXmlBaseDataObject::CXmlBaseDataObject(XMLElement* element, EXmlStorageMode mode, int version)
@@ -156,7 +149,7 @@ bool CXmlBaseDataObject::ReadString(const char* name, char*& text) const {
     const char* found = GetValueText(name);
     if (!found && !HasValue(name))
         return false;
-    text = Duplicate(found ? found : "");
+    text = Core::DuplicateText(found ? found : "");
     return true;
 }
 
@@ -308,7 +301,7 @@ bool CXmlDataObject::SaveFile(const char* path) const {
 bool CXmlDataObject::SaveToMemory(char*& text) const {
     XMLPrinter printer(nullptr, true);
     m_document->Print(&printer);
-    text = Duplicate(printer.CStr());
+    text = Core::DuplicateText(printer.CStr());
     return true;
 }
 

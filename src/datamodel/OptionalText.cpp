@@ -1,6 +1,6 @@
 #include "datamodel/OptionalText.h"
 
-#include <cstring>
+#include "core/StringFunctions.h"
 
 namespace Nexel::DataModel {
 
@@ -15,13 +15,7 @@ COptionalText& COptionalText::operator=(const COptionalText& other) {
 }
 
 void COptionalText::Set(const char* text) {
-    std::unique_ptr<char[]> copy;
-    if (text) {
-        const std::size_t size = std::strlen(text) + 1;
-        copy.reset(new char[size]);
-        std::memcpy(copy.get(), text, size);
-    }
-    m_text = std::move(copy);
+    m_text.reset(text ? Core::DuplicateText(text) : nullptr);
 }
 
 }

@@ -223,7 +223,7 @@ void CParamValueToText::NotifyChange() const {
 
 CParamValueToTextWithOffText::CParamValueToTextWithOffText(double limit, const char* valueFormat, const char* offText,
                                                            bool valueSuffix, const char* content)
-    : CParamValueToText(valueFormat, valueSuffix, content), m_offText(offText), m_limit(limit) {}
+    : CParamValueToText(valueFormat, valueSuffix, content), m_offText(offText), m_limit(limit), m_offValue(limit) {}
 
 void CParamValueToTextWithOffText::ValueToText(double value, char*& text) const {
     if (IsOff(value))
@@ -235,7 +235,7 @@ void CParamValueToTextWithOffText::ValueToText(double value, char*& text) const 
 bool CParamValueToTextWithOffText::TextToValue(const char* text, double& value) const {
     if (!Core::StrEquals(text, m_offText.GetString()))
         return CParamValueToText::TextToValue(text, value);
-    value = m_limit;
+    value = m_offValue;
     return true;
 }
 

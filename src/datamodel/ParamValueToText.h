@@ -58,9 +58,12 @@ private:
     bool m_addSpaceAfterValue = false;
 };
 
-/// Shows a text such as "--" at one end of the range, where the parameter is off, and reads it back as the limit.
+/// Shows a text such as "--" at one end of the range, where the parameter is off.
 class CParamValueToTextWithOffText : public CParamValueToText {
 public:
+    /// What the off text is read as; at first the limit, which the least rounding carries over to "on".
+    void SetOffValue(double value) { m_offValue = value; }
+
     void ValueToText(double value, char*& text) const override;
     bool TextToValue(const char* text, double& value) const override;
 
@@ -70,6 +73,7 @@ protected:
 
     Core::CCharString m_offText;
     double m_limit;
+    double m_offValue;
 };
 
 /// Off at and below the threshold.

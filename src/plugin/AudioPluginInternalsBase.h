@@ -83,6 +83,7 @@ public:
     IStaticSettings& GetStaticSettings() const override { return m_staticSettings; }
     /// Runs commands and timers until `Shutdown`.
     System::CMessageLoop& GetWorkerLoop() { return m_worker; }
+    System::ITimerProvider& GetWorkerTimers() { return m_worker; }
 
     const ParamInfos& GetInputParamsInfo() const override { return m_inputs.GetParamsInfo(); }
     const ParamInfos& GetOutputParamsInfo() const override { return m_processor->GetOutputParamsInfo(); }
@@ -126,6 +127,14 @@ public:
     /// `message`; the last one of a block belongs into the MIDI controller's `GetLastCCMessage`.
     bool HandleMIDIEvent(const MIDI::IConstMIDIEvent& event, IMIDICCMessage& message) {
         return m_midi.HandleMIDIEvent(event, message);
+    }
+    /// Where sound may wait, as while it goes into a file: a program that the events of `handleEvents` choose is loaded right
+    /// after them and on this thread, not whenever the worker gets to it.
+    template <class Function>
+    void LoadProgramsAfter(Function handleEvents) {
+        Core::CAutoLock loading(m_presets.GetLoadLock());
+        handleEvents();
+        m_midi.ApplyPendingProgram();
     }
     /// Fills the event when an output parameter has to be sent as a controller message.
     bool GetMIDICCOutputEvent(int outputParam, MIDI::IMIDIEvent& event) { return m_midi.GetMIDICCOutputEvent(outputParam, event); }

@@ -28,7 +28,7 @@ public:
     virtual bool IsBypassed() const = 0;
 
     /// Inputs first, then outputs.
-    virtual const Containers::IConstVector<DataModel::ICaptureParam>& GetParameters() const = 0;
+    virtual const Containers::IConstVector<DataModel::ICaptureParam>& GetConstParameters() const = 0;
     virtual Containers::IVector<DataModel::ICaptureParam>& GetParameters() = 0;
     /// Ignores an index that doesn't exist.
     virtual void SetParameterValue(int index, double value) = 0;

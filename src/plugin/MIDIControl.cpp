@@ -91,6 +91,10 @@ void CMIDIControl::HandleProgramMessage(const MIDI::IConstMIDIEvent& event) {
 }
 
 void CMIDIControl::ApplyPendingProgram() {
+    if (m_pendingProgram == kNone)
+        return;
+    // Taken first, so that the program is left to a thread that holds it already.
+    Core::CAutoLock loading(m_presets.GetLoadLock());
     const int program = m_pendingProgram.exchange(kNone);
     if (program != kNone)
         m_presets.SelectMIDIProgram(program / kBankSize, program % kBankSize);

@@ -22,7 +22,7 @@ public:
     /// Every output parameter is sent again, once.
     void ForgetSentValues();
 
-    /// Loads the program that MIDI has asked for, if any. Called every 50 ms or so, never on the audio thread.
+    /// Loads the program that MIDI has asked for, if any. Called every 50 ms or so, never on an audio thread that has to keep time.
     void ApplyPendingProgram();
 
     double ParamValueFromMIDICC(int inputIndex, int value) const;

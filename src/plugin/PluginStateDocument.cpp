@@ -1,3 +1,6 @@
+#include "plugin/PluginStateDocument.h"
+
+#include <algorithm>
 #include <cmath>
 #include <limits>
 #include <memory>
@@ -6,7 +9,9 @@
 #include "SkinEngine/model/ISkinModel.h"
 #include "core/MemDataObject.h"
 #include "core/SerializationTemplates.h"
+#include "core/StringFunctions.h"
 #include "core/TypeSerializer.h"
+#include "core/XmlDataObject.h"
 #include "datamodel/AppNamedObjectsMTProxyFactory.h"
 #include "datamodel/CaptureParam.h"
 #include "plugin/AudioPluginDefaultSettings.h"
@@ -219,6 +224,16 @@ bool ReadMIDISettings(const IReadDataStream& stream, const char* defaultName, Co
     return value;
 }
 
+}
+
+bool IsStateDocument(const CXmlBaseDataObject& document) {
+    // Not "version", which documents of every kind have.
+    static constexpr const char* kKeys[] = {
+        "progName",     "MIDIInputDefault", "MIDIInputSettings", "MIDIOutputDefault",     "MIDIOutputSettings", "inputParams",
+        "inputStrings", "inputCurves",      "inputSurfaces",     "inputCustomProperties", "internalDSPState",   "model",
+        "GUI"};
+    return Core::StrEquals(document.GetElementName(), kStateRoot) ||
+           std::ranges::any_of(kKeys, [&](const char* key) { return document.HasValue(key); });
 }
 
 bool CAudioPluginInternalsBase::Serialize(IWriteDataStream& stream) const {

@@ -10,12 +10,14 @@
 #include "core/INamedAttributes.h"
 #include "core/ISerializable.h"
 #include "core/StringFunctions.h"
+#include "core/VisitedFolders.h"
 #include "core/XmlDataObject.h"
 #include "plugin/AudioPluginDescription.h"
 #include "plugin/AudioPluginLegacyPresets.h"
 #include "plugin/IAudioPluginDataPath.h"
 #include "plugin/IPluginInstance.h"
 #include "plugin/IStaticSettings.h"
+#include "plugin/PluginStateDocument.h"
 #include "plugin/XMLPresetFile.h"
 
 namespace Nexel::Audio::Plugin {
@@ -41,7 +43,9 @@ struct SScan {
 };
 
 /// `banks` receives the position of the first preset of each folder in this one, and that of the files in it.
-void ScanPresetFolder(const char* path, Containers::Folder<int>& node, SScan& scan, std::vector<int>* banks) {
+void ScanPresetFolder(const char* path, Containers::Folder<int>& node, SScan& scan, std::vector<int>* banks,
+                      System::CVisitedFolders& visited) {
+    visited.Enter(path);
     std::vector<CCharString> folders, files;
     System::CDirectoryWalker walker(path);
     for (walker.First(); !walker.IsEnd(); walker.Next()) {
@@ -50,9 +54,9 @@ void ScanPresetFolder(const char* path, Containers::Folder<int>& node, SScan& sc
             continue;
         CFilePath entry(path);
         entry.Append(name.GetString());
-        if (CFilePath::IsFolder(entry.GetPath()))
+        if (visited.Enter(entry.GetPath()))
             folders.push_back(name);
-        else if (CCharString(CFilePath(name.GetString()).GetExtension(), true) == kExtension)
+        else if (!CFilePath::IsFolder(entry.GetPath()) && CCharString(CFilePath(name.GetString()).GetExtension(), true) == kExtension)
             files.push_back(entry.GetPath());
     }
 
@@ -65,7 +69,7 @@ void ScanPresetFolder(const char* path, Containers::Folder<int>& node, SScan& sc
         folder.Append(name.GetString());
         scan.folders.push_back(folder.GetPath());
         addBank();
-        ScanPresetFolder(folder.GetPath(), node.AddSubFolder(name.GetString()), scan, nullptr);
+        ScanPresetFolder(folder.GetPath(), node.AddSubFolder(name.GetString()), scan, nullptr, visited);
     }
     if (!files.empty())
         addBank();
@@ -116,7 +120,8 @@ CPresetsManager::CPresetsManager(IPluginInstance& instance) : m_instance(instanc
             m_factoryFolder.AddItem(i);
     } else {
         SScan scan;
-        ScanPresetFolder(GetDataPath().GetFactoryPresetsFolder(), m_factoryFolder, scan, nullptr);
+        System::CVisitedFolders visited;
+        ScanPresetFolder(GetDataPath().GetFactoryPresetsFolder(), m_factoryFolder, scan, nullptr, visited);
         auto presets = std::make_unique<CPresetFiles>();
         FillPresets(*presets, scan, 0, *this);
         m_factoryPresets = std::move(presets);
@@ -159,7 +164,8 @@ const IPresetsManager::IPresetsFolder& CPresetsManager::GetUserPresetsFolder() c
 void CPresetsManager::RescanPresets() {
     auto list = std::make_unique<SPresetList>();
     CAutoLock hold(m_lock);
-    ScanPresetFolder(GetDataPath().GetUserPresetsFolder(), list->folder, list->scan, &list->banks);
+    System::CVisitedFolders visited;
+    ScanPresetFolder(GetDataPath().GetUserPresetsFolder(), list->folder, list->scan, &list->banks, visited);
     if (!m_userLists.empty() && m_userLists.back()->scan == list->scan)
         return;
     const int firstProgram = m_factoryPresets->GetCount();
@@ -188,15 +194,31 @@ int CPresetsManager::GetCurrentProgram() const {
 void CPresetsManager::SetCurrentProgram(int index) {
     {
         CAutoLock hold(m_lock);
-        m_currentIndex = index;
+        SetProgramNumber(index);
         if (const IPreset* preset = FindProgram(index))
             m_currentName = preset->GetName();
-        const std::vector<int>& banks = GetUserList().banks;
-        m_currentBank = index < m_factoryPresets->GetCount()
-                            ? 0
-                            : static_cast<int>(std::upper_bound(banks.begin(), banks.end(), index) - banks.begin());
+        m_currentPath.Clear();
     }
     m_presetChangeEvent.Notify();
+}
+
+void CPresetsManager::SetProgramNumber(int index) {
+    CAutoLock hold(m_lock);
+    m_currentIndex = index;
+    m_failedSteps = 0;
+    const std::vector<int>& banks = GetUserList().banks;
+    m_currentBank = index < m_factoryPresets->GetCount()
+                        ? 0
+                        : static_cast<int>(std::upper_bound(banks.begin(), banks.end(), index) - banks.begin());
+}
+
+bool CPresetsManager::LoadProgram(int index, const char* path) {
+    CAutoLock load(m_loadLock);
+    if (!LoadPreset(path))
+        return false;
+    SetProgramNumber(index);
+    m_presetChangeEvent.Notify();
+    return true;
 }
 
 bool CPresetsManager::SelectPreset(int step) {
@@ -205,14 +227,17 @@ bool CPresetsManager::SelectPreset(int step) {
     {
         CAutoLock hold(m_lock);
         const int count = m_factoryPresets->GetCount() + GetUserList().presets.GetCount();
-        m_currentIndex += step;
-        if (m_currentIndex >= count)
+        if (count == 0) {
             m_currentIndex = 0;
-        else if (m_currentIndex < 0)
-            m_currentIndex = std::max(count - 1, 0);
-        preset = FindProgram(m_currentIndex);
+            return true;
+        }
+        // Counts as failed until a program has come of it.
+        m_failedSteps = m_failedSteps * step > 0 ? m_failedSteps + step : step;
+        const bool isListed = m_currentIndex >= 0 && m_currentIndex < count;
+        const int from = isListed ? m_currentIndex : step > 0 ? -1 : count;
+        preset = FindProgram(((from + m_failedSteps) % count + count) % count);
     }
-    return !preset || preset->Apply();
+    return preset->Apply();
 }
 
 bool CPresetsManager::SelectPreviousPreset() {
@@ -258,7 +283,7 @@ bool CPresetsManager::SavePreset(const char* path) {
         m_currentName.Attach(CFilePath(path).GetFileNameWithoutExtension());
         m_currentPath = path;
     }
-    Serialization::CXmlDataObject document("Preset", Serialization::kXmlAttributes);
+    Serialization::CXmlDataObject document(kStateRoot, Serialization::kXmlAttributes);
     const bool saved = (!m_instance.GetSettingsRecord().saveState || m_instance.GetState().Serialize(document)) &&
                        document.SaveFile(path);
     RescanPresets();
@@ -267,17 +292,18 @@ bool CPresetsManager::SavePreset(const char* path) {
 }
 
 bool CPresetsManager::LoadPreset(const char* path) {
-    Serialization::CXmlDataObject document("Preset", Serialization::kXmlAttributes);
-    if (!path || !document.LoadFile(path))
+    Serialization::CXmlDataObject document(kStateRoot, Serialization::kXmlAttributes);
+    if (!path || !document.LoadFile(path) || !IsStateDocument(document))
         return false;
     CAutoLock load(m_loadLock);
-    const bool loaded = m_instance.GetState().DeSerialize(document);
+    if (!m_instance.GetState().DeSerialize(document))
+        return false;
     {
         CAutoLock hold(m_lock);
         m_currentPath = path;
     }
     m_presetChangeEvent.Notify();
-    return loaded;
+    return true;
 }
 
 CCharString CPresetsManager::GetDefaultPresetPath() const {

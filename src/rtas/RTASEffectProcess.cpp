@@ -11,10 +11,12 @@
 #include "audio/IProcessInfo.h"
 #include "core/VectorAdapters.h"
 #include "core/XmlDataObject.h"
+#include "platform/appkit/Teardown.h"
 #include "plugin/AudioPluginDescription.h"
 #include "plugin/IMIDIController.h"
 #include "plugin/IODescription.h"
 #include "plugin/PluginDefinition.h"
+#include "plugin/PluginStateDocument.h"
 #include "rtas/RTASMIDITarget.h"
 #include "rtas/RTASPluginControl.h"
 #include "rtas/RTASPluginView.h"
@@ -30,9 +32,10 @@ namespace {
 
 constexpr char kStateName[] = "Tarvel Audio Plugin State";
 constexpr std::int32_t kStateChunkOption = -152;
-constexpr char kStateRoot[] = "Preset";
 
 constexpr double kFirstSampleRate = 44100.0;
+/// What a processor keeps of the sound grows with the rate.
+constexpr std::int32_t kHighestSampleRate = 768000;
 constexpr int kUnknownHostBlockSize = 32;
 constexpr double kSilence = 1e-10;
 
@@ -85,6 +88,8 @@ CRTASEffectProcess::CRTASEffectProcess()
     const Plugin::IMIDIController& settings = m_internals.GetMIDIController();
     const auto& inputs = m_internals.GetInputParamsInfo();
     m_inputParams.Fill(*this, inputs, settings.GetInputSettings(), kMasterBypass);
+    m_bypassRange.SetMax(1.0);
+    m_inputParams.GetItem(0).Bind(*this, kMasterBypass, inputs.Get(0), m_bypassRange);
     m_outputParams.Fill(*this, m_internals.GetOutputParamsInfo(), settings.GetOutputSettings(), kMasterBypass + inputs.GetCount());
     m_internals.Initialize(&m_inputParams, &m_outputParams);
     if (Plugin::ICustomPluginGUI* editor = m_internals.GetEditor())
@@ -103,6 +108,16 @@ CRTASEffectProcess::~CRTASEffectProcess() {
         (void)m_midiOutputNode.release();
     }
     m_internals.Shutdown();
+}
+
+void CRTASEffectProcess::Release() {
+    if (m_viewHelper && AppKit::Teardown::IsHeld()) {
+        m_viewHelper->SetHostPort(nullptr);
+        Disconnect();
+        AppKit::Teardown::Request([this] { delete this; });
+    } else {
+        delete this;
+    }
 }
 
 const DSP::IProcessInfo& CRTASEffectProcess::GetProcessInfo() const {
@@ -206,7 +221,7 @@ std::int32_t CRTASEffectProcess::ReinitializeForHost() {
     params.outputChannels = outputBuses.GetCount() > 0 ? CountChannels(outputBuses, outputBuses.GetCount())
                                                        : configuration.GetOutputs().GetCount();
     m_wantsDefaults = false;
-    m_internals.AudioInit(GetSampleRate(), params);
+    m_internals.AudioInit(GetSampleRate() > 0 ? GetSampleRate() : kFirstSampleRate, params);
 
     for (CRTASPluginControl* control : m_newControls)
         control->RefreshFromParameter();
@@ -215,6 +230,8 @@ std::int32_t CRTASEffectProcess::ReinitializeForHost() {
 }
 
 std::int32_t CRTASEffectProcess::SetHostSampleRate(std::int32_t sampleRate) {
+    if (sampleRate > kHighestSampleRate)
+        return kRTASValueOutsideRange;
     const std::int32_t before = GetSampleRate();
     const std::int32_t status = CEffectProcessMIDI::SetHostSampleRate(sampleRate);
     if (sampleRate != before)
@@ -249,12 +266,14 @@ const void* CRTASEffectProcess::GetProcessResource(std::uint32_t type) {
 
 std::int32_t CRTASEffectProcess::OnControlValueChanged(std::int32_t control, std::int32_t value) {
     const int inputs = m_inputParams.GetCount();
-    if (control == kMasterBypass)
+    if (control == kMasterBypass) {
+        value = m_inputParams.GetItem(0).SetHostValue(value > 0 ? INT32_MAX : INT32_MIN);
         SetMasterBypassed(value > 0);
-    if (control >= 1 && control <= inputs)
-        m_inputParams.GetItem(control - 1).SetHostValue(value);
-    else if (control > inputs && control <= inputs + m_outputParams.GetCount())
-        m_outputParams.GetItem(control - inputs - 1).SetHostValue(value);
+    } else if (control >= 1 && control <= inputs) {
+        value = m_inputParams.GetItem(control - 1).SetHostValue(value);
+    } else if (control > inputs && control <= inputs + m_outputParams.GetCount()) {
+        value = m_outputParams.GetItem(control - inputs - 1).SetHostValue(value);
+    }
     return CEffectProcessMIDI::OnControlValueChanged(control, value);
 }
 
@@ -283,7 +302,7 @@ std::int32_t CRTASEffectProcess::GetEditorPicture(SRTASPicture* picture) {
 // --- Saved state.
 
 bool CRTASEffectProcess::BuildStateText(CCharString& text) const {
-    Nexel::Serialization::CXmlDataObject document(kStateRoot, Nexel::Serialization::kXmlAttributes);
+    Nexel::Serialization::CXmlDataObject document(Plugin::kStateRoot, Nexel::Serialization::kXmlAttributes);
     char* built = nullptr;
     if (!m_internals.SerializeState(document) || !document.SaveToMemory(built))
         return false;
@@ -321,14 +340,15 @@ std::int32_t CRTASEffectProcess::GetStateChunk(std::uint32_t code, SFicPlugInChu
 }
 
 std::int32_t CRTASEffectProcess::SetStateChunk(std::uint32_t code, SFicPlugInChunk* chunk) {
-    if (code == m_chunkCode && chunk->totalSize > kRTASChunkHeaderSize) {
+    if (code == m_chunkCode) {
+        if (chunk->totalSize <= kRTASChunkHeaderSize)
+            return kRTASFailure;
         const char* const text = reinterpret_cast<const char*>(chunk) + kRTASChunkHeaderSize;
         const auto length = static_cast<int>(strnlen(text, chunk->totalSize - kRTASChunkHeaderSize));
-        Nexel::Serialization::CXmlDataObject document(kStateRoot, Nexel::Serialization::kXmlAttributes);
-        if (document.LoadFromMemory(text, length)) {
-            m_wantsDefaults = false;
-            m_internals.DeSerializeState(document);
-        }
+        Nexel::Serialization::CXmlDataObject document(Plugin::kStateRoot, Nexel::Serialization::kXmlAttributes);
+        if (!document.LoadFromMemory(text, length) || !Plugin::IsStateDocument(document) || !m_internals.DeSerializeState(document))
+            return kRTASFailure;
+        m_wantsDefaults = false;
     }
     return CEffectProcessMIDI::SetStateChunk(code, chunk);
 }
@@ -349,8 +369,11 @@ std::int32_t CRTASEffectProcess::CompareStateChunk(const SFicPlugInChunk* chunk,
 // --- Sound.
 
 void CRTASEffectProcess::RenderBlock(float** inputs, float** outputs, std::int32_t frames) {
-    ReadMIDIInput(frames);
-    m_internals.GetBypassManager().SetBypass(IsMasterBypassed());
+    if (IsOffline())
+        m_internals.LoadProgramsAfter([&] { ReadMIDIInput(frames); });
+    else
+        ReadMIDIInput(frames);
+    m_internals.GetBypassManager().SetBypass(m_inputParams.GetItem(0).GetValue() > 0.5);
 
     const DSP::IIOConfiguration& configuration = m_internals.GetProcessor().GetCurrentIOConfiguration();
     const int inputCount = std::min(configuration.GetInputs().GetCount(), m_inputStreamCount);

@@ -7,6 +7,7 @@
 
 #include "audio/AudioStream.h"
 #include "audio/MIDICCMessage.h"
+#include "audio/MIDICCSetting.h"
 #include "audio/MIDIEvent.h"
 #include "core/CharString.h"
 #include "core/Command.h"
@@ -29,6 +30,8 @@ class CRTASEffectProcess : public CEffectProcessMIDI, public CEffectProcessRTAS 
 public:
     CRTASEffectProcess();
     ~CRTASEffectProcess() override;
+    /// While a command of an editor is running, the instance only leaves the host, and goes afterwards.
+    void Release() override;
 
     std::int32_t GetStateChunkSize(std::uint32_t code, std::int32_t& size) override;
     std::int32_t GetStateChunk(std::uint32_t code, SFicPlugInChunk* chunk) override;
@@ -70,6 +73,8 @@ private:
     void SendMIDIOutput(int outputParam);
 
     Nexel::Audio::Plugin::CAudioPluginInternals m_internals;
+    /// The host's bypass is on when the parameter is, whatever range the user has given a MIDI controller.
+    Nexel::Audio::Plugin::CMIDICCSetting m_bypassRange;
     CRTASParamsAdapter m_inputParams;
     CConstRTASParamsAdapter m_outputParams;
     Nexel::Core::TCommand<CRTASEffectProcess> m_stateListener;

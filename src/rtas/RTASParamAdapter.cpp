@@ -16,6 +16,7 @@ void CRTASParamAdapter::Bind(CProcess& process, int control, const Nexel::DataMo
     m_setting = &setting;
     m_info.Copy(info);
     m_value.store(info.GetDefaultValue(), std::memory_order_relaxed);
+    m_hostValue = ValueToHostValue(GetValue());
 }
 
 double CRTASParamAdapter::GetValue() const {
@@ -23,30 +24,39 @@ double CRTASParamAdapter::GetValue() const {
 }
 
 void CRTASParamAdapter::SetValue(double value) {
-    if (!ChangeValue(value))
-        return;
-    if (m_process)
-        m_process->SetControlValue(m_control, ValueToHostValue(GetValue()));
-    NotifyValueChanged();
+    const bool isChanged = ChangeValue(value);
+    const std::int32_t hostValue = ValueToHostValue(GetValue());
+    if ((m_hostValue.exchange(hostValue) != hostValue || isChanged) && m_process) {
+        m_echoes.Add(hostValue);
+        m_process->SetControlValue(m_control, hostValue);
+    }
+    if (isChanged)
+        NotifyValueChanged();
 }
 
 void CRTASParamAdapter::SetValueFromProcessor(double value) {
     if (!ChangeValue(value))
         return;
+    m_hostValue = ValueToHostValue(GetValue());
     if (m_process)
-        m_process->OnControlValueChanged(m_control, ValueToHostValue(GetValue()));
+        m_process->OnControlValueChanged(m_control, m_hostValue);
     NotifyValueChanged();
 }
 
-void CRTASParamAdapter::SetHostValue(std::int32_t hostValue) {
-    if (hostValue == ValueToHostValue(GetValue()))
-        return;
+std::int32_t CRTASParamAdapter::SetHostValue(std::int32_t hostValue) {
+    const std::int32_t present = ValueToHostValue(GetValue());
+    if (m_echoes.Take(hostValue) || hostValue == present)
+        return present;
+    // The host has taken the control over: from here on its order counts, and no automation is lost to an echo that never came.
+    m_echoes.Clear();
     const double value = HostValueToValue(hostValue);
     // The setting's range comes from documents: it may mean no number.
     if (std::isnan(value))
-        return;
+        return present;
     m_value.store(Nexel::DataModel::Objects::ClampToRange(value, m_info), std::memory_order_relaxed);
+    m_hostValue = ValueToHostValue(GetValue());
     NotifyValueChanged();
+    return hostValue;
 }
 
 void CRTASParamAdapter::BeginCapture() {
@@ -70,8 +80,12 @@ std::int32_t CRTASParamAdapter::ValueToHostValue(double value) const {
 }
 
 double CRTASParamAdapter::HostValueToValue(std::int32_t hostValue) const {
-    return m_setting ? Nexel::Audio::Plugin::ControlPositionToParamValue(m_info, *m_setting, ControlValueToPosition(hostValue))
-                     : GetValue();
+    if (!m_setting)
+        return GetValue();
+    // No host value lies exactly in the middle, where 0 dB and "1:1" are. The ends stand for all that is beyond them too.
+    if (hostValue != INT32_MIN && hostValue != INT32_MAX && hostValue == ValueToHostValue(m_info.GetDefaultValue()))
+        return m_info.GetDefaultValue();
+    return Nexel::Audio::Plugin::ControlPositionToParamValue(m_info, *m_setting, ControlValueToPosition(hostValue));
 }
 
 bool CRTASParamAdapter::ChangeValue(double value) {

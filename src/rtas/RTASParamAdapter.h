@@ -9,6 +9,7 @@
 #include "datamodel/CaptureObject.h"
 #include "datamodel/ICaptureObject.h"
 #include "datamodel/ParamInfo.h"
+#include "rtas/PendingEchoes.h"
 
 class CProcess;
 
@@ -32,12 +33,12 @@ public:
     int GetControl() const { return m_control; }
 
     double GetValue() const override;
-    /// The host hears of the new value and echoes it, which changes nothing here.
+    /// The host hears of the new value and echoes it, which changes nothing here, however late it comes.
     void SetValue(double value) override;
     /// For outputs that the host doesn't record as automation.
     void SetValueFromProcessor(double value);
-    /// The host's automation, and its echo.
-    void SetHostValue(std::int32_t hostValue);
+    /// The host's automation, and its echo. Answers what the host's control has to show afterwards.
+    std::int32_t SetHostValue(std::int32_t hostValue);
 
     void BeginCapture() override;
     void EndCapture() override;
@@ -52,6 +53,9 @@ private:
     int m_control = 0;
     const Nexel::Audio::Plugin::IMIDICCSetting* m_setting = nullptr;
     std::atomic<double> m_value{0.0};
+    /// What stood for the value when it was last set. With another range in the setting, that is no longer true.
+    std::atomic<std::int32_t> m_hostValue{0};
+    CPendingEchoes m_echoes;
 };
 
 /// The parameters of one direction, in the order of the host's controls. Resizing makes new adapters.

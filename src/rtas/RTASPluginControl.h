@@ -1,6 +1,7 @@
 #pragma once
 
 #include <atomic>
+#include <string>
 
 #include "platform/rtas/PluginControl.h"
 #include "rtas/Forward.h"
@@ -26,6 +27,9 @@ public:
     void GetValueText(char* text, std::int32_t maximumLength, std::int32_t value) const override;
 
 private:
+    /// Looks for a value close to this one that shows the text.
+    bool MoveToText(const std::string& text, std::int32_t& value) const;
+
     const CRTASParamAdapter& m_adapter;
     bool m_isOutput;
     std::atomic<double> m_value;

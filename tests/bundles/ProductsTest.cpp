@@ -1,13 +1,17 @@
 #include <cmath>
 #include <cstring>
+#include <fstream>
 #include <gtest/gtest.h>
 #include <optional>
 #include <random>
+#include <sstream>
 #include <thread>
 
 #include "host/Bundle.h"
 #include "host/Error.h"
 #include "host/Instance.h"
+#include "host/Player.h"
+#include "host/SoundFile.h"
 #include "tests/bundles/Insert.h"
 #include "tests/bundles/Track.h"
 #include "tests/host/TemporaryFolder.h"
@@ -29,6 +33,40 @@ private:
 };
 
 [[maybe_unused]] const auto* const g_userFolders = testing::AddGlobalTestEnvironment(new UserFolders);
+
+/// A file in the user's folders while it lives.
+class UserFile {
+public:
+    UserFile(const char* name, const std::string& text) : m_path(std::filesystem::path(getenv("HOME")) / name) {
+        std::filesystem::create_directories(m_path.parent_path());
+        std::ofstream(m_path) << text;
+    }
+    ~UserFile() { std::filesystem::remove(m_path); }
+
+private:
+    std::filesystem::path m_path;
+};
+
+/// A document that gives one parameter a value, and a range for its MIDI controller.
+std::string MakeDocument(int parameter, const std::string& value, const std::string& range) {
+    const std::string number = std::to_string(parameter);
+    return "<Preset version='4' MIDIInputDefault='0'><MIDIInputSettings><setting" + number + " " + range +
+           "/></MIDIInputSettings><inputParams p" + number + "='" + value + "'/></Preset>";
+}
+
+std::vector<char> MakeState(const Instance& instance, const std::string& document) {
+    std::vector<char> state = instance.SaveState();
+    state.resize(kRTASChunkHeaderSize);
+    state.insert(state.end(), document.c_str(), document.c_str() + document.size() + 1);
+    const auto size = static_cast<int32_t>(state.size());
+    std::memcpy(state.data(), &size, sizeof size);
+    return state;
+}
+
+double GetSavedValue(const Instance& instance, int parameter) {
+    const std::string document = instance.SaveState().data() + kRTASChunkHeaderSize, key = " p" + std::to_string(parameter) + "=\"";
+    return std::stod(document.substr(document.find(key) + key.size()));
+}
 
 void FillWithNoise(std::vector<float>& samples, float level) {
     static std::minstd_rand random(3);
@@ -200,7 +238,121 @@ TEST(Products, ReachTheHostsBypassFromARestoredState) {
     std::vector<char> damaged = state;
     damaged[damaged.size() / 2] = '<';
     EXPECT_THROW(other.LoadState(damaged), Error);
+    EXPECT_THROW(other.LoadState(MakeState(other, "<SKIN name='Dark'/>")), Error);
     const Bundle stereo(STEREO_PLUGIN);
     EXPECT_THROW(other.LoadState(Insert(stereo).SaveState()), Error);
     EXPECT_TRUE(other.IsState(state));
+}
+
+TEST(Products, RestoreAStateExactlyWhileTheHostStillEchoesTheUsersDefault) {
+    constexpr int kThreshold = 17;
+    const UserFile preset("Documents/Tarvel Audio/Tarvel's Dadizedu 4/Stereo/Presets/Default.preset",
+                          MakeDocument(kThreshold, "-10", ""));
+    const Bundle bundle(STEREO_PLUGIN);
+    for (const auto& [value, shown] : {std::pair("-10", "-10.0 dB"), {"-12.345", "-12.3 dB"}, {"-30", "-20.0 dB"}}) {
+        for (bool isLate : {true, false}) {
+            Instance instance(bundle, {});
+            instance.SetSampleRate(44100);
+            instance.Reinitialize();
+            ASSERT_EQ(GetSavedValue(instance, kThreshold), -10);
+            if (!isLate)
+                instance.EchoValues();
+            const std::vector<char> state = MakeState(instance, MakeDocument(kThreshold, value, "min='-20' max='0'"));
+            instance.LoadState(state);
+            instance.EchoValues();
+            EXPECT_EQ(GetSavedValue(instance, kThreshold), std::stod(value));
+            EXPECT_EQ(instance.GetText(kThreshold + 1, instance.GetValue(kThreshold + 1)), shown);
+            EXPECT_NO_THROW(instance.LoadState(state)) << "once more, when it changes nothing";
+        }
+    }
+}
+
+TEST(Products, BypassAsTheirParameterSaysWhateverItsMIDIRange) {
+    const Bundle bundle(MONO_PLUGIN);
+    for (const char* range : {"min='1' max='0'", "min='0' max='0'"}) {
+        for (bool isOn : {false, true}) {
+            Insert insert(bundle);
+            const auto expect = [&](bool bypassed) {
+                EXPECT_EQ(GetSavedValue(insert, 0), bypassed) << range;
+                EXPECT_EQ(insert.GetText(1, insert.GetValue(1)), bypassed ? "On" : "Off") << range;
+                EXPECT_NEAR(PlayNoise(insert, 0.1f, 0), bypassed ? -24.8 : -12.8, 0.5) << range;
+            };
+            insert.LoadState(MakeState(insert, MakeDocument(0, isOn ? "1" : "0", range)));
+            insert.EchoValues();
+            insert.Set("Pre-Gain", "12");
+            expect(isOn);
+            insert.Set("Bypass", isOn ? "Off" : "On");
+            expect(!isOn);
+        }
+    }
+}
+
+TEST(Products, ReadEveryTextThatTheyShow) {
+    std::vector<int32_t> values;
+    for (int i = 0; i <= 500; ++i)
+        values.push_back(PositionToControlValue(i / 500.0));
+    // Texts change their form close to the ends and to the middle.
+    for (int32_t step = 1; step < 1 << 24; step *= 2)
+        values.insert(values.end(), {INT32_MIN + step, -step, step, INT32_MAX - step});
+
+    for (const char* path : {STEREO_PLUGIN, MONO_PLUGIN}) {
+        const Bundle bundle(path);
+        const Insert insert(bundle);
+        for (const Instance::Control& control : insert.GetControls()) {
+            for (size_t i = 0; i < values.size() && !control.isOutput; ++i) {
+                const std::string text = insert.GetText(control.number, values[i]);
+                ASSERT_EQ(insert.GetText(control.number, insert.ParseValue(control, text)), text) << control.name;
+            }
+        }
+    }
+}
+
+TEST(Products, TakeATextForWhatItMeansOrNotAtAll) {
+    const Bundle bundle(STEREO_PLUGIN);
+    Insert insert(bundle);
+    const struct {
+        const char* control;
+        const char* text;
+        std::optional<double> value;
+    } cases[] = {
+        {"Low Cut", "-- Hz", 5}, {"High Cut", "--", 22000}, {"High Cut", "22 kHz", 22000}, {"Up Depth", "oo dB", 60},
+        {"Up Ratio", "1:1", 1},  {"Oversample", "2X", 1},   {"Oversample", "1x", {}},      {"Limiter On", "0.9", {}},
+        {"Attack", "1,5", {}},   {"Attack", "4:1", {}},
+    };
+    for (const auto& [name, text, value] : cases) {
+        const Instance::Control& control = insert.FindControl(name);
+        insert.ChangeControl(control.number, 1 << 30);
+        if (!value) {
+            EXPECT_THROW(insert.Set(name, text), Error) << text;
+            continue;
+        }
+        insert.Set(name, text);
+        EXPECT_NEAR(GetSavedValue(insert, control.number - 1), *value, 1e-11) << text;
+    }
+}
+
+TEST(Products, ChangeTheirProgramAtItsTimeInAFile) {
+    constexpr int32_t kRate = 8000, kChange = 800, kSettled = kChange + kRate / 20;
+    const UserFile settings("Library/Preferences/Tarvel Audio/DynamicsMono/global.pref",
+                            "<GlobalSettings version='4' programChangeChannel='0'/>");
+    const UserFile preset("Documents/Tarvel Audio/Tarvel's Dadizedu 4/Mono/Presets/Quiet.preset", MakeDocument(1, "-20", ""));
+    const TemporaryFolder folder;
+    std::vector<float> samples(kRate, 0.25f);
+    float* const channel = samples.data();
+    {
+        NewFile file(folder / "in.wav");
+        SoundWriter input(file, 1, kRate, kRate);
+        input.Write(&channel, kRate);
+        input.Close();
+        file.Finish();
+    }
+    for (const char* block : {"1", "512", "100000"}) {
+        std::ostringstream report;
+        Play(ParseOptions({MONO_PLUGIN, "--block", block, "--midi", "0=B0 00 01", "--midi", "0.1=C0 00", "--midi", "0.15=B0 14 00",
+                           folder / "in.wav", folder / "out.wav"}),
+             report, nullptr, false);
+        SoundReader(folder / "out.wav").Read(&channel, kRate);
+        EXPECT_NEAR(samples[kChange - 1], 0.25, 1e-5) << block;
+        EXPECT_NEAR(samples[kSettled], 0.025, 1e-5) << block;
+    }
 }

@@ -178,6 +178,17 @@ TEST_F(FilesTest, CopiesFoldersAlsoIntoThemselves) {
     EXPECT_FALSE(CFilePath::CopyFolder(Path("from").c_str(), Path("to/a").c_str()));
 }
 
+TEST_F(FilesTest, CopiesFoldersWhoseLinksGoRound) {
+    fs::create_directories(Path("from/sub"));
+    Write("from/sub/b", "2");
+    for (const char* link : {"from/here", "from/sub/here", "from/sub/again"})
+        fs::create_directory_symlink(".", Path(link));
+    fs::create_directory_symlink("sub", Path("from/alias"));
+    EXPECT_TRUE(CFilePath::CopyFolder(Path("from").c_str(), Path("to").c_str()));
+    EXPECT_EQ(Read("to/alias/b") + Read("to/sub/b"), "22");
+    EXPECT_EQ(std::distance(fs::recursive_directory_iterator(Path("to")), {}), 4);
+}
+
 TEST_F(FilesTest, AFolderThatCannotBeReadIsNotCopied) {
     fs::create_directories(Path("from"));
     Write("from/a", "1");

@@ -4,6 +4,7 @@
 #include <random>
 #include <sndfile.h>
 #include <sstream>
+#include <unistd.h>
 
 #include "host/Error.h"
 #include "host/Player.h"
@@ -52,6 +53,11 @@ Sound ReadSound(const std::string& path, int* format = nullptr) {
     if (format)
         *format = info.format;
     return sound;
+}
+
+std::string ReadBytes(const std::string& path) {
+    std::ifstream file(path);
+    return {std::istreambuf_iterator<char>(file), {}};
 }
 
 class Player : public testing::Test {
@@ -123,9 +129,17 @@ TEST_F(Player, MovesAnAutomatedControlBeforeEachBlock) {
         ASSERT_NEAR(played.samples[i], sound.samples[i] * std::pow(10, gain / 20), 1e-6) << i;
     }
 
-    std::ifstream meters(m_folder / "meters.csv");
-    const std::string text{std::istreambuf_iterator<char>(meters), {}};
-    EXPECT_EQ(text, "frames,GR\n500,0.0\n1000,0.0\n1500,0.0\n2000,0.0\n2500,0.0\n2532,0.0\n");
+    EXPECT_EQ(ReadBytes(m_folder / "meters.csv"), "frames,GR\n500,0.0\n1000,0.0\n1500,0.0\n2000,0.0\n2500,0.0\n2532,0.0\n");
+}
+
+TEST_F(Player, GivesAnAutomatedSwitchTheNearestEntry) {
+    WriteSound(m_folder / "in.wav", {1, 44100, std::vector<float>(1000 - kLatency, 0.5f)});
+    for (const auto& [automation, first, second] : {std::tuple("Polarity=0:1", 0.25, -0.25), {"Bypass=1:0", 0.5, 0.25}}) {
+        Run({"--set", "Gain=-6.0206", "--automate", automation, "--block", "100"}, m_folder / "in.wav", m_folder / "out.wav");
+        const Sound played = ReadSound(m_folder / "out.wav");
+        for (size_t i = 0; i < played.samples.size(); ++i)
+            ASSERT_NEAR(played.samples[i], i + kLatency < 500 ? first : second, 1e-6) << automation << " " << i;
+    }
 }
 
 TEST_F(Player, FeedsTheSideChainAndTellsTheLargestReduction) {
@@ -160,6 +174,9 @@ TEST_F(Player, TellsMistakesInOneLineAndLeavesTheOldFile) {
     WriteSound(m_folder / "six.wav", {6, 44100, MakeNoise(600)});
     WriteSound(m_folder / "fast.wav", {1, 96000, MakeNoise(600)});
     WriteSound(out, {1, 8000, {0.5f}});
+    WriteSound(m_folder / "radio.wav", {1, 768001, MakeNoise(600)});
+    std::filesystem::create_symlink("out.wav", m_folder / "link");
+    std::filesystem::create_symlink("new", m_folder / "dangling");
     std::filesystem::resize_file(m_folder / "fast.wav", 500);
 
     const struct {
@@ -183,6 +200,15 @@ TEST_F(Player, TellsMistakesInOneLineAndLeavesTheOldFile) {
         {{"--block", "0"}, in, "from 1 to"},
         {{"--save-state", m_folder / "./in.wav"}, in, "needs another name"},
         {{}, out, "needs another name"},
+        {{"--load-state", out}, in, "needs another name"},
+        {{"--save-state", out}, in, "written twice"},
+        {{"--outputs", m_folder / "link"}, in, "written twice"},
+        {{"--outputs", m_folder / "./new", "--save-state", m_folder / "dangling"}, in, "written twice"},
+        {{"--outputs", m_folder / "new", "--save-state", "/dev/full"}, in, "/dev/full can't be written"},
+        {{"--load-state", m_folder.Get()}, in, "is a folder"},
+        {{"--automate", "Gain=0:1", "--automate", "gain=1:0"}, in, "automated twice"},
+        {{}, m_folder / "radio.wav", "768000 Hz"},
+        {{"--sidechain", m_folder / "radio.wav"}, in, "768000 Hz"},
         {{}, m_folder / "six.wav", "1 or 2 channels"},
         {{}, m_folder / "none.wav", "there is no file"},
         {{}, TEST_PLUGIN, "is a folder"},
@@ -193,8 +219,59 @@ TEST_F(Player, TellsMistakesInOneLineAndLeavesTheOldFile) {
         EXPECT_EQ(error.find('\n'), error.npos) << error;
     }
     m_stop = true;
-    EXPECT_NE(GetError({}, in, out).find("stopped"), std::string::npos);
+    EXPECT_NE(GetError({}, in, m_folder / "link").find("stopped"), std::string::npos);
 
     EXPECT_EQ(ReadSound(out).samples, std::vector<float>{0.5f});
-    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(m_folder.Get()), {}), 4) << "an unfinished file is left";
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(m_folder.Get()), {}), 7) << "an unfinished file is left";
+}
+
+TEST_F(Player, WritesThroughLinksAndIntoPipes) {
+    const std::string in = m_folder / "in.wav";
+    WriteSound(in, {1, 44100, MakeNoise(100)});
+    std::filesystem::create_symlink("out.wav", m_folder / "link");
+    Run({}, in, m_folder / "link");
+    EXPECT_TRUE(std::filesystem::is_symlink(m_folder / "link"));
+
+    int ends[2];
+    ASSERT_EQ(pipe(ends), 0);
+    Run({}, in, "/dev/fd/" + std::to_string(ends[1]));
+    close(ends[1]);
+    std::string bytes(4096, 0);
+    bytes.resize(read(ends[0], bytes.data(), bytes.size()));
+    close(ends[0]);
+    EXPECT_EQ(bytes, ReadBytes(m_folder / "out.wav"));
+}
+
+TEST_F(Player, KeepsItsReportOutOfResultsInTheStandardOutput) {
+    const std::string in = m_folder / "in.wav", out = m_folder / "out";
+    WriteSound(in, {1, 44100, MakeNoise(100)});
+    Run({"--outputs", m_folder / "meters"}, in, m_folder / "sound");
+    const std::string sound = ReadBytes(m_folder / "sound"), meters = ReadBytes(m_folder / "meters");
+    for (const auto& [rest, expected] : {std::pair("/dev/stdout 2>/dev/null >", sound),
+                                         {"- 2>/dev/null | cat >", sound},
+                                         {"/dev/null --outputs - 2>/dev/null >>", sound + meters}}) {
+        EXPECT_EQ(std::system(("'" PLUGIN_HOST "' '" TEST_PLUGIN "' " + in + " " + rest + out).c_str()), 0) << rest;
+        EXPECT_EQ(ReadBytes(out), expected) << rest;
+    }
+}
+
+TEST(Options, AreNeverPassedOver) {
+    const std::pair<std::vector<std::string>, const char*> cases[] = {
+        {{"a.dpm", "--editor", "--outputs", "a.csv"}, "--outputs needs an input"},
+        {{"a.dpm", "--editor-picture", "a.png", "--midi", "0=C0 01"}, "--midi needs an input"},
+        {{"a.dpm", "--list", "--save-state", "state"}, "--save-state doesn't go with --list"},
+        {{"--info", "in.wav", "--set", "Gain=0"}, "--set doesn't go with --info"},
+        {{"--info", "a.dpm", "in.wav", "out.wav"}, "one argument too many"},
+        {{"a.dpm", "in.wav", "out.wav", "--outputs", "a.csv", "--outputs", "b.csv"}, "only once"},
+        {{"a.dpm", "in.wav", "out.wav", "--save-state", ""}, "needs a value"},
+        {{"a.dpm", "", "out.wav"}, "name is empty"},
+    };
+    for (const auto& [arguments, words] : cases) {
+        try {
+            ParseOptions(arguments);
+            ADD_FAILURE() << words;
+        } catch (const Error& error) {
+            EXPECT_NE(std::string(error.what()).find(words), std::string::npos) << error.what();
+        }
+    }
 }

@@ -76,6 +76,16 @@ TEST_F(PresetsTest, AreListedAsTheirFoldersAre) {
     EXPECT_EQ(instance.GetValues(), "0.0 5.0 1.0");
 }
 
+TEST_F(PresetsTest, AreListedOnceWhereverLinksLead) {
+    home.Write("user/Inner/x.preset", "");
+    home.Write("elsewhere/far.preset", "");
+    for (const auto& [target, link] :
+         {std::pair(".", "user/a"), {".", "user/b.preset"}, {"..", "user/Inner/up"}, {"../elsewhere", "user/Linked"}})
+        std::filesystem::create_directory_symlink(target, home / link);
+    Open({"user/mine.preset"});
+    EXPECT_EQ(Describe(presets->GetUserPresets(), presets->GetUserPresetsFolder()), "User Presets(Inner(x) Linked(far) mine)");
+}
+
 TEST_F(PresetsTest, AreSelectedByMIDIInBanks) {
     Open({"factory/Warm.preset", "user/Bank/x.preset", "user/Bank/y.preset", "user/Bank/Inner/z.preset", "user/a.preset"});
     struct SCase {
@@ -129,7 +139,7 @@ TEST_F(PresetsTest, FailuresAreReportedAndLeaveTheStateAsItWas) {
     EXPECT_FALSE(presets->LoadPreset((home / "missing.preset").c_str()));
     std::filesystem::remove(home / "user/gone.preset");
     EXPECT_FALSE(presets->GetUserPresets().Get(0).Apply());
-    EXPECT_EQ(presets->GetCurrentProgram(), 0);
+    EXPECT_EQ(presets->GetCurrentProgram(), -1);
     EXPECT_EQ(instance.GetValues(), "0.0 9.0 1.0");
     EXPECT_EQ(Path(), "");
 
@@ -138,6 +148,57 @@ TEST_F(PresetsTest, FailuresAreReportedAndLeaveTheStateAsItWas) {
     instance.canSave = false;
     EXPECT_FALSE(presets->SavePreset((home / "old.preset").c_str()));
     EXPECT_EQ(home.Read("old.preset"), "old");
+}
+
+TEST_F(PresetsTest, ALoadThatFailsChangesNothing) {
+    Open({"factory/Warm.preset", "user/Inner/good.preset", "user/Default.preset"});
+    home.Write("factory/Warm.preset", "<Preset");
+    home.Write("user/Default.preset", "<Preset");
+    ASSERT_TRUE(presets->GetUserPresets().Get(0).Apply());
+
+    const std::function<bool()> roads[] = {
+        [&] { return presets->GetUserPresets().Get(1).Apply(); },
+        [&] { return presets->LoadPreset((home / "user/Default.preset").c_str()); },
+        [&] { return presets->SelectNextPreset(); },
+        [&] { return presets->SelectPreviousPreset(); },
+        [&] { return presets->LoadDefaultPreset(); },
+        [&] { return presets->SelectMIDIProgram(2, 0), false; },
+    };
+    for (const auto& load : roads) {
+        SCOPED_TRACE(&load - roads);
+        EXPECT_FALSE(load());
+        EXPECT_EQ(Name(), "good");
+        EXPECT_EQ(Path(), home / "user/Inner/good.preset");
+        EXPECT_EQ(presets->GetCurrentProgram(), 1);
+        EXPECT_EQ(presets->GetCurrentBank(), 1);
+        EXPECT_EQ(instance.GetValues(), "0.0 3.0 1.0");
+    }
+}
+
+TEST_F(PresetsTest, StepsLeadPastThoseThatAreDamaged) {
+    Open({"factory/F/a.preset", "factory/b.preset", "user/U/V/x.preset", "user/U/y.preset", "user/c.preset"});
+    home.Write("user/U/V/x.preset", "");
+    home.Write("user/U/y.preset", "");
+    std::string names;
+    for (const char step : std::string(">>>>><<<><")) {
+        const bool loaded = step == '>' ? presets->SelectNextPreset() : presets->SelectPreviousPreset();
+        names += loaded ? Name() : "!";
+    }
+    EXPECT_EQ(names, "ab!!c!!b!a");
+}
+
+TEST_F(PresetsTest, AreNotJustAnyDocument) {
+    Open();
+    for (const auto& [text, isPreset] : {std::pair("<Preset/>", true),
+                                         {"<Older progName='Warm'/>", true},
+                                         {"<Older><inputParams/></Older>", true},
+                                         {"<SKIN name='Dark'><MODEL/></SKIN>", false},
+                                         {"<GlobalSettings version='4'/>", false}}) {
+        instance.GetInputParams()->Get(1).SetValue(9);
+        home.Write("some.preset", text);
+        EXPECT_EQ(presets->LoadPreset((home / "some.preset").c_str()), isPreset) << text;
+        EXPECT_TRUE(isPreset || instance.GetValues() == "0.0 9.0 1.0") << text;
+    }
 }
 
 TEST_F(PresetsTest, OneOfThemIsTheDefault) {
@@ -247,6 +308,10 @@ TEST_F(PresetsTest, OfAProcessorsOwnTableComeFirst) {
     apply(2);
     EXPECT_EQ(params.Get(1).GetValue(), 6);
     EXPECT_LT(params.Get(2).GetValue(), 10);
+
+    EXPECT_TRUE(presets->GetUserPresets().Get(0).Apply());
+    apply(0);
+    EXPECT_EQ(Name() + Path(), "Stored") << "saving it must not replace the file of the one before";
 
     presets->SetCurrentProgram(4);
     EXPECT_EQ(Name(), "a");

@@ -133,6 +133,8 @@ TEST_F(RTASEffectProcess, SetsUpItsSoundForAnotherRateOnly) {
     EXPECT_EQ(m_filter->calls, calls);
     EXPECT_EQ(host.process.SetHostSampleRate(96000), kRTASSuccess);
     EXPECT_NE(m_filter->calls, calls);
+    EXPECT_NE(host.process.SetHostSampleRate(768001), kRTASSuccess);
+    host.process.ReinitializeForHost();
     EXPECT_EQ(m_filter->GetSampleRate(), 96000);
 }
 
@@ -226,7 +228,7 @@ TEST_F(RTASEffectProcess, ReadsAChunkWithoutAnEndOnlyToItsSize) {
         const std::unique_ptr<char[]> bytes(new char[cut]);
         std::memcpy(bytes.get(), chunk.data(), cut);
         std::memcpy(bytes.get(), &cut, sizeof cut);
-        host.process.SetStateChunk(kStateCode, reinterpret_cast<SFicPlugInChunk*>(bytes.get()));
+        EXPECT_EQ(host.process.SetStateChunk(kStateCode, reinterpret_cast<SFicPlugInChunk*>(bytes.get())), kRTASFailure) << cut;
         bool equal = true;
         host.process.CompareStateChunk(reinterpret_cast<SFicPlugInChunk*>(bytes.get()), &equal);
         EXPECT_FALSE(equal) << cut;

@@ -106,6 +106,28 @@ TEST_F(RTASParamAdapter, TellsTheHostOnceAndIgnoresItsEcho) {
     EXPECT_EQ(m_process.Take(), Log()) << "it is at that end already";
 }
 
+TEST_F(RTASParamAdapter, TellsLateEchoesFromAutomation) {
+    Bind({kReal, -10, 10, 0, "Gain", "dB", ""});
+    for (double value : {10, -10, 10, 5})
+        m_adapter.SetValue(value);
+    const std::int32_t five = m_adapter.ValueToHostValue(5);
+    for (std::int32_t echo : {INT32_MAX, INT32_MIN, INT32_MAX}) {
+        EXPECT_EQ(m_adapter.SetHostValue(echo), five) << "what the host has to show";
+        EXPECT_EQ(m_adapter.GetValue(), 5);
+    }
+    m_adapter.SetHostValue(INT32_MIN);
+    EXPECT_EQ(m_adapter.GetValue(), -10) << "that one has been echoed";
+    m_adapter.SetHostValue(five);
+    EXPECT_EQ(m_adapter.GetValue(), m_adapter.HostValueToValue(five)) << "after automation no echo is waited for";
+
+    // More than it can remember.
+    for (int i = 0; i <= 5000; ++i)
+        m_adapter.SetValue(i % 7);
+    for (int i = 0; i <= 5000; ++i)
+        m_adapter.SetHostValue(m_adapter.ValueToHostValue(i % 7));
+    EXPECT_NEAR(m_adapter.GetValue(), 5000 % 7, 1e-8);
+}
+
 TEST_F(RTASParamAdapter, StaysWhereARangeOfItsSettingMeansNothing) {
     Bind({kReal, 5, 15000, 5, "Low Cut", "Hz", "", nullptr, new CLogPositionMapper(kReal, 5, 15000)});
     m_setting.SetMin(0);

@@ -38,8 +38,12 @@ IParamValueToText* Labels(const char* labels) {
 IParamValueToText* Ratio() {
     return new CRatioToText("%.2f");
 }
+CParamValueToText* OffAt(double end, CParamValueToTextWithOffText* text) {
+    text->SetOffValue(end);
+    return text;
+}
 IParamValueToText* Depth() {
-    return new CParamValueToTextWithOffCeiling(59.9999, "%.1f", "oo", false, "{value}");
+    return OffAt(60, new CParamValueToTextWithOffCeiling(59.9999, "%.1f", "oo", false, "{value}"));
 }
 
 IParamValueToText* Frequency(CParamValueToText* text) {
@@ -49,10 +53,10 @@ IParamValueToText* Frequency(CParamValueToText* text) {
     return text;
 }
 IParamValueToText* LowFrequency() {
-    return Frequency(new CParamValueToTextWithOffThreshold(5.01, "%.2f", "--", true, "{value}"));
+    return Frequency(OffAt(5, new CParamValueToTextWithOffThreshold(5.01, "%.2f", "--", true, "{value}")));
 }
 IParamValueToText* HighFrequency() {
-    return Frequency(new CParamValueToTextWithOffCeiling(21999.99, "%.2f", "--", true, "{value}"));
+    return Frequency(OffAt(22000, new CParamValueToTextWithOffCeiling(21999.99, "%.2f", "--", true, "{value}")));
 }
 
 IParamPositionMapper* Logarithmic(double min, double max) {

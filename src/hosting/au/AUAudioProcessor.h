@@ -22,7 +22,7 @@ public:
     void Suspend() override;
     void SetBypass(bool bypassed) override;
     bool IsBypassed() const override;
-    const Containers::IConstVector<DataModel::ICaptureParam>& GetParameters() const override { return m_params; }
+    const Containers::IConstVector<DataModel::ICaptureParam>& GetConstParameters() const override { return m_params; }
     Containers::IVector<DataModel::ICaptureParam>& GetParameters() override { return m_params; }
     void SetParameterValue(int index, double value) override;
 

@@ -192,15 +192,15 @@ public:
         return kRTASSuccess;
     }
 
-    /// What can't be read changes nothing, and yet the library calls it a success.
     int32_t SetStateChunk(uint32_t code, SFicPlugInChunk* chunk) override {
         const std::string state = GetText(*chunk);
         int values[2]{};
-        if (code == kCode && std::sscanf(state.c_str(), "%d %d", &values[0], &values[1]) == 2)
-            for (int32_t i = 0; i < 2; ++i) {
-                Get(kGain + i).SetControlValue(values[i]);
-                SetControlValue(kGain + i, values[i]);
-            }
+        if (code != kCode || std::sscanf(state.c_str(), "%d %d", &values[0], &values[1]) != 2)
+            return kRTASFailure;
+        for (int32_t i = 0; i < 2; ++i) {
+            Get(kGain + i).SetControlValue(values[i]);
+            SetControlValue(kGain + i, values[i]);
+        }
         return CEffectProcessMIDI::SetStateChunk(code, chunk);
     }
 
