@@ -9,6 +9,7 @@
 #include "platform/appkit/Drawing.h"
 #include "platform/appkit/Event.h"
 #include "platform/appkit/OffscreenBackend.h"
+#include "platform/appkit/Teardown.h"
 #include "platform/appkit/View.h"
 #include "platform/appkit/Window.h"
 #include "platform/appkit/X11Backend.h"
@@ -165,7 +166,9 @@ bool Application::RunPass(ERunMode mode, double wait) {
             Handle(*input);
         return input.has_value();
     };
-    bool found = handleInput();
+    bool found = Teardown::RunPending();
+    const Teardown::Hold hold;
+    found = handleInput() || found;
     found = RunLoop::GetCurrent().RunPass(mode) || found;
     UpdateWindows();
     if (found || !(wait > 0))
@@ -181,6 +184,7 @@ bool Application::RunPass(ERunMode mode, double wait) {
 
 void Application::RunUntil(ERunMode mode, const std::function<bool()>& isDone) {
     constexpr int manyPasses = 1000000;
+    const Teardown::Hold hold;
     for (int passes = 0; !isDone(); ++passes)
         if (const bool found = RunPass(mode, kLongWait); IsTimeManual() && (!found || passes > manyPasses))
             ReportFault("Nobody ends a modal loop: a test must say beforehand what closes the window or menu");

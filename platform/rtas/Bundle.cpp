@@ -12,9 +12,13 @@
 
 namespace {
 
+struct ReleaseProcess {
+    void operator()(CProcess* process) const { process->Release(); }
+};
+
 /// A process as the host holds it: its parts are looked up once, so that no call on the audio thread has to.
 struct InsertedProcess {
-    std::unique_ptr<CProcess> process;
+    std::unique_ptr<CProcess, ReleaseProcess> process;
     const CEffectTypeRTAS* type;
     CEffectProcess* effect;
     CEffectProcessMIDI* midi;

@@ -60,8 +60,8 @@ int32_t CProcess::OnControlValueChanged(int32_t control, int32_t value) {
         return kRTASFailure;
     changed->SetControlValue(value);
     changed->SetCurrentValue(value);
-    if (m_services)
-        m_services->controlChanged(m_connection.host, control, value);
+    if (const SRTASHostServices* services = m_services)
+        services->controlChanged(m_connection.host, control, value);
     return kRTASSuccess;
 }
 
@@ -84,18 +84,18 @@ bool CProcess::IsOutputControl(int32_t control) const {
 }
 
 void CProcess::SetControlValue(int32_t control, int32_t value) {
-    if (m_services)
-        m_services->setControlValue(m_connection.host, control, value);
+    if (const SRTASHostServices* services = m_services)
+        services->setControlValue(m_connection.host, control, value);
 }
 
 void CProcess::TouchControl(int32_t control) {
-    if (m_services)
-        m_services->touchControl(m_connection.host, control);
+    if (const SRTASHostServices* services = m_services)
+        services->touchControl(m_connection.host, control);
 }
 
 void CProcess::ReleaseControl(int32_t control) {
-    if (m_services)
-        m_services->releaseControl(m_connection.host, control);
+    if (const SRTASHostServices* services = m_services)
+        services->releaseControl(m_connection.host, control);
 }
 
 void CProcess::RegisterChunk(uint32_t code, const char* name, int32_t option) {

@@ -21,6 +21,10 @@ public:
     CProcess(const CProcess&) = delete;
     CProcess& operator=(const CProcess&) = delete;
 
+    /// The host has done with the process, which deletes itself. One that can't do so at once calls `Disconnect`, and has to be gone
+    /// when its group goes.
+    virtual void Release() { delete this; }
+
     /// The chunk operations know the registered chunks' headers and no contents: a plug-in answers for its own codes.
     virtual int32_t GetStateChunkSize(uint32_t code, int32_t& size);
     virtual int32_t GetStateChunk(uint32_t code, SFicPlugInChunk* chunk);
@@ -83,11 +87,13 @@ public:
     const SRTASConnection& GetConnection() const { return m_connection; }
     uint32_t GetHostReference() const { return m_connection.hostReference; }
     void Connect(const SRTASHostServices* services, const SRTASConnection& connection);
+    /// The host hears nothing of the process any more.
+    void Disconnect() { m_services = nullptr; }
 
 private:
     const RegisteredChunk* FindChunk(uint32_t code) const;
 
-    const SRTASHostServices* m_services = nullptr;
+    std::atomic<const SRTASHostServices*> m_services = nullptr;
     SRTASConnection m_connection{};
     std::vector<std::unique_ptr<CPluginControl>> m_controls;
     std::vector<bool> m_outputControls;

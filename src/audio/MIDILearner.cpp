@@ -2,8 +2,8 @@
 
 namespace Nexel::Audio::Plugin {
 
-CMIDILearner::CMIDILearner(const IConstMIDICCMessage& source, IMIDICCSetting& target, bool learning)
-    : CEnable(learning), m_source(source), m_target(target), m_listener(this, &CMIDILearner::OnMessage) {
+CMIDILearner::CMIDILearner(const IConstMIDICCMessage& source, IMIDICCSetting& target, bool learning, Core::ICapture* gesture)
+    : CEnable(learning), m_source(source), m_target(target), m_gesture(gesture), m_listener(this, &CMIDILearner::OnMessage) {
     m_source.GetChangeEvent().AddListener(m_listener);
 }
 
@@ -14,8 +14,12 @@ CMIDILearner::~CMIDILearner() {
 void CMIDILearner::OnMessage() {
     if (!IsEnabled())
         return;
+    if (m_gesture)
+        m_gesture->BeginCapture();
     m_target.SetNumber(m_source.GetNumber());
     m_target.SetChannel(m_source.GetChannel());
+    if (m_gesture)
+        m_gesture->EndCapture();
 }
 
 }

@@ -4,6 +4,7 @@
 #include "audio/IMIDICCSetting.h"
 #include "core/Command.h"
 #include "core/Enable.h"
+#include "core/ICapture.h"
 
 namespace Nexel::Audio::Plugin {
 
@@ -12,7 +13,8 @@ namespace Nexel::Audio::Plugin {
 /// on the thread that fires the source's change event.
 class CMIDILearner : public Core::CEnable {
 public:
-    CMIDILearner(const IConstMIDICCMessage& source, IMIDICCSetting& target, bool learning);
+    /// `gesture`, when there is one, brackets each new binding: undo has it then, however learning ends.
+    CMIDILearner(const IConstMIDICCMessage& source, IMIDICCSetting& target, bool learning, Core::ICapture* gesture = nullptr);
     CMIDILearner(const CMIDILearner&) = delete;
     CMIDILearner& operator=(const CMIDILearner&) = delete;
     ~CMIDILearner() override;
@@ -22,6 +24,7 @@ private:
 
     const IConstMIDICCMessage& m_source;
     IMIDICCSetting& m_target;
+    Core::ICapture* m_gesture;
     Core::TCommand<CMIDILearner> m_listener;
 };
 

@@ -17,8 +17,8 @@
 #include "SkinEngine/elements/BuiltInActions.h"
 #include "SkinEngine/model/BaseCustomAction.h"
 
-// The actions of skins that open a dialog or something outside of the plug-in. A dialog keeps the event loop going, so the skin may be
-// taken down meanwhile: objects of the model are looked at afresh when it has closed.
+// The actions of skins that open a dialog or something outside of the plug-in. A dialog keeps the event loop going, so the item of a
+// collection that an action belongs to may be removed meanwhile: objects of the model are looked at afresh when it has closed.
 
 namespace Nexel::AppEngine {
 namespace {

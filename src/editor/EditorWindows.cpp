@@ -1,7 +1,6 @@
-// The windows that the editor's menu opens: settings and About.
+#include "editor/EditorWindows.h"
 
 #include "audio/MIDICCMessage.h"
-#include "audio/MIDICCMessageTimerProxy.h"
 #include "audio/MIDICCSetting.h"
 #include "core/CallbackHelper.h"
 #include "core/DynamicCollection.h"
@@ -10,9 +9,12 @@
 #include "core/Value.h"
 #include "datamodel/CaptureText.h"
 #include "datamodel/IProductInfo.h"
-#include "editor/AudioPluginSkinGUI.h"
 #include "editor/GUISkinAboutDialog.h"
 #include "editor/PluginSettingsDialog.h"
+#include "editor/SkinBuilder.h"
+#include "editor/SkinChoice.h"
+#include "editor/SkinLoader.h"
+#include "editor/WebHost.h"
 #include "gui/OS.h"
 #include "plugin/CopyMIDICCSettings.h"
 #include "plugin/IAudioPluginDataPath.h"
@@ -46,54 +48,62 @@ bool GetFlag(const Core::TIValue<bool>* value) {
 
 }
 
-void CAudioPluginSkinGUI::RunWindow(GUI::CWindow& window, const std::function<void()>& run) {
-    const std::shared_ptr<Core::CEventProvider> closeEvent = m_closeEvent;
+CEditorWindows::CEditorWindows(SEditorFrame& frame, const CSkinChoice& choice, const CSkinBuilder& builder, CSkinLoader& loader)
+    : m_frame(frame),
+      m_choice(choice),
+      m_builder(builder),
+      m_loader(loader),
+      m_about(frame.host.GetThreadInvoker(), this, &CEditorWindows::DisplayAbout) {
+    m_about.GetWritableInfo().SetName("About");
+}
+
+void CEditorWindows::RunWindow(GUI::CWindow& window, const std::function<void()>& run) {
+    if (!m_frame.IsOpen())
+        return;
     Core::CFunctionCommand close([&window] { window.DestroySystemObject(); });
-    const CoreUtilities::CCallbackHelper listener(*closeEvent, &close);
+    const CoreUtilities::CCallbackHelper listener(m_closeEvent, &close);
     GUI::CenterWindow(window);
     window.Show(true);
     run();
 }
 
-bool CAudioPluginSkinGUI::RunSettingsDialog(CPluginSettingsDialog& dialog, const char* title, Serialization::CMemDataObject& state) {
+bool CEditorWindows::RunSettingsDialog(CPluginSettingsDialog& dialog, const char* title, Serialization::CMemDataObject& state) {
     CCharString fullTitle(title);
-    if (const DataModel::Objects::IConstProductInfo* product = m_connections.GetProductInfo())
+    if (const DataModel::Objects::IConstProductInfo* product = m_frame.connections.GetProductInfo())
         fullTitle.Format("%s %s", product->GetName(), title);
     dialog.Show(false);
-    if (!IsOpen() || !dialog.Create(m_host))
+    if (!m_frame.IsOpen() || !dialog.Create(m_frame.host))
         return false;
     dialog.SetTitle(fullTitle.GetString());
     dialog.DeSerialize(state);
-    const CLife instance = m_instanceLife;
     bool accepted = false;
     RunWindow(dialog, [&] { accepted = dialog.RunModal(); });
-    if (instance.expired())
-        return false;
     state.Clear();
     dialog.Serialize(state);
     return accepted;
 }
 
-void CAudioPluginSkinGUI::OpenPresetSettings() {
-    IMIDIController* controller = m_connections.GetMIDIController();
+void CEditorWindows::OpenPresetSettings() {
+    IMIDIController* controller = m_frame.connections.GetMIDIController();
     if (!controller)
         return;
-    const TParams inputs(m_connections.GetInputParams());
-    const TParams outputs(m_connections.GetOutputParams());
+    const IConstMIDICCMessage& lastMessage = *m_builder.GetLastMIDIMessage();
+    const TParams inputs(m_frame.connections.GetInputParams());
+    const TParams outputs(m_frame.connections.GetOutputParams());
 
-    DataModel::CCaptureText skinFile(GetSkinFile().GetString());
+    DataModel::CCaptureText skinFile(m_choice.GetSkinFile().GetString());
     CSettings inputSettings(controller->GetInputSettings());
     CSettings outputSettings(controller->GetOutputSettings());
-    Core::TValue<bool> useGlobalSkin(UsesGlobalSkin());
-    Core::TValue<bool> inputDefault(GetFlag(m_connections.GetMIDIInputDefault()));
-    Core::TValue<bool> outputDefault(GetFlag(m_connections.GetMIDIOutputDefault()));
+    Core::TValue<bool> useGlobalSkin(m_choice.UsesGlobalSkin());
+    Core::TValue<bool> inputDefault(GetFlag(m_frame.connections.GetMIDIInputDefault()));
+    Core::TValue<bool> outputDefault(GetFlag(m_frame.connections.GetMIDIOutputDefault()));
     CPluginSettingsDialog dialog({.general = {skinFile, &useGlobalSkin, nullptr},
-                                  .inputs = {inputs, inputSettings, *m_lastMIDIMessage, &inputDefault},
-                                  .outputs = {outputs, outputSettings, *m_lastMIDIMessage, &outputDefault}});
+                                  .inputs = {inputs, inputSettings, lastMessage, &inputDefault},
+                                  .outputs = {outputs, outputSettings, lastMessage, &outputDefault}});
     if (!RunSettingsDialog(dialog, "Current Preset Settings", m_presetSettingsState))
         return;
 
-    const IAudioPluginDefaultSettings* defaults = m_connections.GetDefaultSettings();
+    const IAudioPluginDefaultSettings* defaults = m_frame.connections.GetDefaultSettings();
     if (inputDefault.GetValue() && defaults)
         defaults->GetInputCCSettings(controller->GetInputSettings());
     else
@@ -103,26 +113,26 @@ void CAudioPluginSkinGUI::OpenPresetSettings() {
     else
         CopyMIDICCSettings(outputSettings, controller->GetOutputSettings());
     // Only now: a change of a setting ends that it follows the defaults.
-    if (Core::TIValue<bool>* follows = m_connections.GetMIDIInputDefault())
+    if (Core::TIValue<bool>* follows = m_frame.connections.GetMIDIInputDefault())
         follows->SetValue(inputDefault.GetValue());
-    if (Core::TIValue<bool>* follows = m_connections.GetMIDIOutputDefault())
+    if (Core::TIValue<bool>* follows = m_frame.connections.GetMIDIOutputDefault())
         follows->SetValue(outputDefault.GetValue());
 
     const bool global = useGlobalSkin.GetValue();
-    ChangeSkin(global ? GetGlobalSkinFile().GetString() : skinFile.GetValue(), global);
+    m_loader.ChangeSkin(global ? m_choice.GetGlobalSkinFile().GetString() : skinFile.GetValue(), global);
 }
 
-void CAudioPluginSkinGUI::OpenGlobalSettings() {
-    IAudioPluginDefaultSettings* defaults = m_connections.GetDefaultSettings();
+void CEditorWindows::OpenGlobalSettings() {
+    IAudioPluginDefaultSettings* defaults = m_frame.connections.GetDefaultSettings();
     if (!defaults)
         return;
     const CMIDICCMessage noMessage;
-    const IConstMIDICCMessage& lastMessage = m_lastMIDIMessage ? static_cast<const IConstMIDICCMessage&>(*m_lastMIDIMessage)
-                                                               : noMessage;
-    const TParams inputs(m_connections.GetInputParams());
-    const TParams outputs(m_connections.GetOutputParams());
+    const IConstMIDICCMessage* received = m_builder.GetLastMIDIMessage();
+    const IConstMIDICCMessage& lastMessage = received ? *received : noMessage;
+    const TParams inputs(m_frame.connections.GetInputParams());
+    const TParams outputs(m_frame.connections.GetOutputParams());
 
-    DataModel::CCaptureText skinFile(GetGlobalSkinFile().GetString());
+    DataModel::CCaptureText skinFile(m_choice.GetGlobalSkinFile().GetString());
     CSettings inputSettings(inputs.GetCount());
     CSettings outputSettings(outputs.GetCount());
     defaults->GetInputCCSettings(inputSettings);
@@ -138,36 +148,34 @@ void CAudioPluginSkinGUI::OpenGlobalSettings() {
     defaults->SetOutputCCSettings(outputSettings);
     defaults->SetSkinFile(skinFile.GetValue());
     defaults->SetOutputRefreshRate(refreshRate.GetValue());
-    const CLife instance = m_instanceLife;
-    SaveDefaultSettings();
-    if (!instance.expired() && UsesGlobalSkin() && !(GetSkinFile() == skinFile.GetValue()))
-        ChangeSkin(skinFile.GetValue(), true);
+    m_frame.SaveDefaultSettings();
+    if (m_choice.UsesGlobalSkin() && !(m_choice.GetSkinFile() == skinFile.GetValue()))
+        m_loader.ChangeSkin(skinFile.GetValue(), true);
 }
 
-void CAudioPluginSkinGUI::DisplayAbout() {
-    const DataModel::Objects::IConstProductInfo* product = m_connections.GetProductInfo();
-    const IAudioPluginDataPath* dataPath = m_connections.GetDataPath();
+void CEditorWindows::DisplayAbout() {
+    const DataModel::Objects::IConstProductInfo* product = m_frame.connections.GetProductInfo();
+    const IAudioPluginDataPath* dataPath = m_frame.connections.GetDataPath();
     if (dataPath && System::CFilePath::Exists(dataPath->GetAboutFilePath())) {
         AppEngine::CGUISkinAboutDialog dialog(dataPath->GetAboutFilePath());
         dialog.Show(false);
         if (product)
             dialog.SetProductInfo(*product);
-        dialog.SetSkinVariable("SKIN_NAME", *m_window.GetName() ? m_window.GetName() : "No Name");
-        dialog.SetSkinVariable("SKIN_AUTHOR", *m_window.GetAuthor() ? m_window.GetAuthor() : "Unknown");
-        dialog.SetSkinVariable("SKIN_ENGINE_VERSION", m_window.GetEngineLanguageVersion());
-        const CLife instance = m_instanceLife;
-        if (dialog.Create(m_host))
+        dialog.SetSkinVariable("SKIN_NAME", *m_frame.window.GetName() ? m_frame.window.GetName() : "No Name");
+        dialog.SetSkinVariable("SKIN_AUTHOR", *m_frame.window.GetAuthor() ? m_frame.window.GetAuthor() : "Unknown");
+        dialog.SetSkinVariable("SKIN_ENGINE_VERSION", m_frame.window.GetEngineLanguageVersion());
+        if (dialog.Create(m_frame.host))
             return RunWindow(dialog, [&dialog] { dialog.RunModal(); });
-        if (instance.expired())
+        if (!m_frame.IsOpen())
             return;
     }
 
-    CCharString title("About This Plug-in"), text(kWebHost);
+    CCharString title("About This Plug-in"), text(GetWebHost());
     if (product) {
         title.Format("About %s", product->GetName());
-        text.Format("%s\nVersion %s\n%s\n%s", product->GetName(), product->GetVersion(), product->GetCopyright(), kWebHost);
+        text.Format("%s\nVersion %s\n%s\n%s", product->GetName(), product->GetVersion(), product->GetCopyright(), GetWebHost());
     }
-    GUI::OS::ShowInformationMessage(GetView(), text.GetString(), title.GetString());
+    GUI::OS::ShowInformationMessage(m_frame.GetView(), text.GetString(), title.GetString());
 }
 
 }

@@ -13,6 +13,12 @@ class CGUISkinAboutDialog;
 namespace Nexel::Audio::Plugin {
 
 class CAudioPluginSkinGUI;
+class CConstMIDICCMessageTimerProxy;
+class CEditorWindows;
 class CPluginSettingsDialog;
+class CPresetCommands;
+class CSkinBuilder;
+class CSkinChoice;
+class CSkinLoader;
 
 }

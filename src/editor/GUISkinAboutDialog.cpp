@@ -19,6 +19,8 @@ bool CGUISkinAboutDialog::OnCreate(const GUI::IEvent& event) {
     GUI::IWidget* content = GetContentWidget();
     if (!CWidgetEventsTarget::OnCreate(event) || !content)
         return false;
+    // That of the last time has outlived its window.
+    m_skin.Close();
     Core::CCharString title("About ");
     title.Append(m_productInfo.GetName());
     SetTitle(title.GetString());
@@ -27,7 +29,6 @@ bool CGUISkinAboutDialog::OnCreate(const GUI::IEvent& event) {
     SetSkinVariable("SOFTWARE_VERSION", m_productInfo.GetVersion());
     SetSkinVariable("SOFTWARE_COPYRIGHT", m_productInfo.GetCopyright());
     SetSkinVariable("SOFTWARE_COMMENT", m_productInfo.GetComment());
-    // Not within the click: the button that was clicked goes with the window.
     using CCloseAction = DataModel::Objects::TConstAsyncActionWrapper<CGUISkinAboutDialog>;
     m_skin.GetSkinUI().GetSkinModel().AddAction(
         "CloseWindow", new CCloseAction(GetThreadInvoker(), this, &CGUISkinAboutDialog::CloseWindow), nullptr, true);

@@ -67,6 +67,7 @@ bool CGUISkinWindow::Open(GUI::IWidget& parent, const char* path, bool visible) 
 
 void CGUISkinWindow::Close() {
     DestroySystemObject();
+    m_keptView = nullptr;
     // A skin that never opened has nothing else to end it.
     Unload();
     // What the skin has logged while it ran is no fault of the next one.
@@ -90,6 +91,7 @@ void CGUISkinWindow::ReportErrors() {
 }
 
 bool CGUISkinWindow::OnCreate(const GUI::IEvent& event) {
+    m_keptView = GetNativeHandle();
     m_opacity = 1.0;
     const bool created = CWidgetEventsTarget::OnCreate(event);
     SetMouseFlag(false);

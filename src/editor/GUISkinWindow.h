@@ -31,8 +31,11 @@ namespace Nexel::AppEngine {
 ///     ... add what the skin uses to window.GetSkinUI().GetSkinModel() ...
 ///     const bool loaded = window.Open(parent, path, true);
 ///
-/// The skin is read when the view is created, and goes with it. The values of its state's objects stay: the next skin gets them, and
-/// they are what is saved. `PreParseModel` may be left out when the skin needs nothing from outside.
+/// The skin is read when the view is created, and stays until `Close`, whatever becomes of the parent. The values of its state's
+/// objects stay: the next skin gets them, and they are what is saved. `PreParseModel` may be left out when the skin needs nothing from
+/// outside.
+///
+/// Opening, closing and deleting take the present skin down, so no command of it may be running then (see `AppKit::Teardown`).
 ///
 /// Everything belongs to the thread that creates the view, except that other threads may save: they get what the skin's values were
 /// after the last change.
@@ -45,8 +48,7 @@ public:
     CGUISkinWindow();
     ~CGUISkinWindow() override;
 
-    /// False when there are errors in the skin: then there is no view either. While the user reads of them, here and in
-    /// `PreParseModel`, the window may be opened again or deleted.
+    /// False when there are errors in the skin: then there is no view either.
     bool Open(GUI::IWidget& parent, const char* path, bool visible);
     /// Takes the skin off the screen, and everything that was added to its model with it.
     void Close();
@@ -142,7 +144,7 @@ private:
     void SetLoaded(bool loaded);
     void ExposeWindow();
     bool HasErrors() const { return m_log.GetCount(Core::IMessageLog::Error) > 0; }
-    /// Shows the messages of the last parse if there are errors, and forgets them. The window may be gone afterwards.
+    /// Shows the messages of the last parse if there are errors, and forgets them.
     void ReportErrors();
     /// Brings the saved state up to date, when there is a skin and the caller may look at it.
     void CaptureState() const;
@@ -156,6 +158,8 @@ private:
     void OnGestureBegin() { m_changedDuringGesture = false; }
     void OnGestureEnd();
 
+    /// Otherwise the skin would go with a window that is closed in the middle of one of its commands.
+    Foundation::Ref<> m_keptView;
     CoreUtilities::CMemMessageLog m_log;
     std::unique_ptr<Graphics::I2DGraphics> m_background;
     Core::TCommand<CGUISkinWindow> m_onModelChange{this, &CGUISkinWindow::OnModelChange};

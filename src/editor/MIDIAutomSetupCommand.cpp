@@ -40,10 +40,7 @@ void CCommand::Execute() {
     // The host decides about inputs.
     menu.SetItemEnabled(automation, m_parameter.direction == EMIDIDirection::Output);
 
-    const std::weak_ptr<const void> life = m_life;
     const int chosen = menu.Show(m_owner, position);
-    if (life.expired())
-        return;
     m_gesture.BeginCapture();
     if (chosen == learn)
         ToggleLearning();
@@ -66,7 +63,7 @@ void CCommand::ToggleLearning() {
         m_learner.reset();
         return;
     }
-    m_learner = std::make_unique<CMIDILearner>(m_lastMessage, m_parameter.setting, true);
+    m_learner = std::make_unique<CMIDILearner>(m_lastMessage, m_parameter.setting, true, &m_gesture);
     StopFollowingDefaults();
     m_parameter.setting.SetMIDIEnabled(true);
 }

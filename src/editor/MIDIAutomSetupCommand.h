@@ -11,8 +11,8 @@ namespace Nexel::Audio::Plugin {
 class CGUIControlSetupDialog;
 
 /// Opens the menu that binds one parameter to MIDI, at the pointer: learning, forgetting, host automation, and the window with all of
-/// it. Each choice and each edit in the window is one gesture of the skin. Learning goes on until the user ends it, or the command
-/// goes.
+/// it. Each choice, each edit in the window and each controller that is learned is one gesture of the skin. Learning goes on until the
+/// user ends it, or the command goes.
 class CAudioPluginSkinGUI::CMIDIAutomSetupCommand : public virtual Core::ICommand {
 public:
     struct SParameter {
@@ -49,8 +49,6 @@ private:
     /// Made when it is opened first.
     std::unique_ptr<CGUIControlSetupDialog> m_dialog;
     Core::TCommand<CMIDIAutomSetupCommand> m_onDialogEditBegun{this, &CMIDIAutomSetupCommand::OnDialogEditBegun};
-    /// Gone with the command: another skin may come while the menu is open.
-    std::shared_ptr<const void> m_life = std::make_shared<char>();
 };
 
 }

@@ -30,7 +30,7 @@ constexpr const char* kContent = "content";
 /// The model's "alive" is 0 while an object gets its value from outside, so that the skin can tell that from the user's own edits.
 class CAliveGuard {
 public:
-    /// The reference, because the skin may be taken down meanwhile.
+    /// The reference, because the action may be disconnected meanwhile.
     explicit CAliveGuard(ICaptureParam*& alive) : m_alive(alive), m_wasAlive(alive && alive->GetValue() != 0.0) {
         if (m_wasAlive)
             m_alive->SetValue(0.0);

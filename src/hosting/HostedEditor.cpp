@@ -23,6 +23,11 @@ constexpr int kLargestSide = 1 << 14;
 /// Of the child window, for plug-ins that don't tell theirs before they are open.
 constexpr Core::C2DSize kFirstSize(320, 200);
 
+AppKit::IBackendWindow* GetSystemWindow(NativeObject* object) {
+    const auto* window = Foundation::Cast<AppKit::Window>(object);
+    return window ? window->GetBackendWindow() : nullptr;
+}
+
 }
 
 CHostedEditor::CHostedEditor() {
@@ -98,6 +103,8 @@ void* CHostedEditor::OpenChildWindow() {
     auto* window = Foundation::Cast<AppKit::Window>(m_childWindow.Get());
     if (!window)
         return nullptr;
+    // A window manager would place and stack it apart from the window that it belongs in.
+    window->SetTransient(true);
     FitChildWindow();
     m_notifier.SetWindow(OS::GetViewWindow(m_parentView));
     // The system doesn't know a window that was never shown.
@@ -124,8 +131,13 @@ void CHostedEditor::ShowChildWindow(bool visible) {
 
 void CHostedEditor::FollowVisibility() {
     const Foundation::AutoreleasePool pool;
-    if (m_childWindow)
-        ShowChildWindow(OS::IsWindowVisible(OS::GetOwningWindow(m_childWindow)));
+    if (!m_childWindow)
+        return;
+    NativeObject* owner = OS::GetOwningWindow(m_childWindow);
+    // The owner isn't known to the system before it is first shown.
+    if (AppKit::IBackendWindow* own = GetSystemWindow(m_childWindow), *container = GetSystemWindow(owner); own && container)
+        own->Embed(*container);
+    ShowChildWindow(OS::IsWindowVisible(owner));
 }
 
 }

@@ -8,6 +8,7 @@
 #include "hosting/PluginFormat.h"
 #include "hosting/vst/VSTPluginPropertyValue.h"
 #include "hosting/WriteWithGesture.h"
+#include "platform/appkit/Teardown.h"
 #include "plugin/GUIConnections.h"
 #include "plugin/IAudioPlugin.h"
 #include "plugin/IAudioProcessor.h"
@@ -91,12 +92,12 @@ void CLoadAudioPluginAction::ReleasePlugin() {
     m_learnMode = false;
     StopLearning();
     RemoveMappedParameters();
-    m_genericEditor.reset();
     if (m_genericGUI) {
         m_genericGUI->Close();
-        m_genericGUI->SetConnections(nullptr);
+        // A command of its skin may be running, and needs the plug-in's parameters.
+        AppKit::Teardown::Request([plugin = m_plugin, gui = std::shared_ptr(std::move(m_genericGUI)),
+                                   editor = std::shared_ptr(std::move(m_genericEditor))] { gui->SetConnections(nullptr); });
     }
-    m_genericGUI.reset();
     if (IsPluginLoaded())
         ListenToParams(false);
     m_plugin.Set(nullptr);
@@ -107,7 +108,11 @@ void CLoadAudioPluginAction::ReleasePlugin() {
 }
 
 void CLoadAudioPluginAction::CloseEditorForGood() {
-    m_editorWindow.reset();
+    if (m_editorWindow) {
+        m_editorWindow->SetEditor(nullptr, nullptr, nullptr);
+        // It may be in the middle of opening a skin that has a question for the user.
+        AppKit::Teardown::Request([window = std::shared_ptr(std::move(m_editorWindow))] {});
+    }
     for (const CParamLink& position : {m_horizontalPosition, m_verticalPosition})
         if (position)
             WriteWithGesture(*position.object, kNoPosition);
@@ -228,7 +233,8 @@ void CLoadAudioPluginAction::ReportMissingPlugin() const {
 void CLoadAudioPluginAction::OpenEditorWindow() {
     if (!IsPluginLoaded() || !m_widget)
         return;
-    if (!m_editorWindow) {
+    const bool isNew = !m_editorWindow;
+    if (isNew) {
         m_editorWindow = std::make_unique<CPluginEditorWindow>();
         m_editorWindow->GetCloseEventProvider().AddListener(m_onWindowClosed);
         m_editorWindow->GetFrameChangeEventProvider().AddListener(m_onWindowMoved);
@@ -237,8 +243,12 @@ void CLoadAudioPluginAction::OpenEditorWindow() {
     m_editorWindow->Show(false);
     m_movesWindow = true;
     m_editorWindow->SetEditor(GetPluginEditor(), &GetPlugin()->GetProductInfo(), m_widget->GetOwningWindow());
+    // For skins that keep no place. It starts in the corner, with its title bar beyond the screen.
+    if (isNew && m_editorWindow)
+        GUI::CenterWindow(*m_editorWindow);
     PlaceEditorWindow();
-    m_editorWindow->Show(IsAlive());
+    if (m_editorWindow)
+        m_editorWindow->Show(IsAlive());
     m_movesWindow = false;
 }
 

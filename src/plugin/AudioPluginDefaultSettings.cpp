@@ -165,10 +165,8 @@ void CAudioPluginDefaultSettings::Load() {
 
 bool CAudioPluginDefaultSettings::Save() {
     const char* path = m_dataPath.GetGlobalSettingsFilePath();
-    if (!*path)
-        return true;
     Serialization::CXmlDataObject document("GlobalSettings", Serialization::kXmlAttributes);
-    return Serialize(document) && document.SaveFile(path);
+    return *path && Serialize(document) && document.SaveFile(path);
 }
 
 void CAudioPluginDefaultSettings::SetSkinFile(const char* path) {

@@ -17,7 +17,7 @@ public:
 
     /// Starts from the factory's settings and takes over what the user's file holds. Fires nothing.
     virtual void Load() = 0;
-    /// False when the user's file can't be written. A plug-in without such a file has nothing to fail at.
+    /// False when the user's file can't be written, or has no folder to lie in.
     virtual bool Save() = 0;
 
     virtual void SetSkinFile(const char* path) = 0;

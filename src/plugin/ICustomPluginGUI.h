@@ -8,6 +8,9 @@ namespace Nexel::Audio::Plugin {
 
 /// A plug-in's editor, as the instance and the host adapter see it. It belongs to the host's main thread; `Serialize`,
 /// `DeSerialize`, `SetConnections` and the model update may come from any thread.
+///
+/// While the editor waits for the user, the host may close it, open it again and restore states. Its owner disconnects and deletes
+/// it, and the instance, through `AppKit::Teardown`, which waits until no command of the editor is running.
 class IPluginGUI : public virtual Serialization::ISerializable {
 public:
     /// The editor keeps a copy of the record. What it refers to stays valid until `SetConnections(nullptr)`, which

@@ -32,7 +32,8 @@ public:
     [[nodiscard]] virtual char* GetCurrentPresetName() const = 0;
     [[nodiscard]] virtual char* GetCurrentPresetPath() const = 0;
 
-    // They go round: the last program comes before the first. False when its file can't be loaded.
+    // They go round: the last program comes before the first. False when its file can't be loaded: nothing has changed then,
+    // but the same step again leads past it.
     virtual bool SelectPreviousPreset() = 0;
     virtual bool SelectNextPreset() = 0;
 

@@ -194,15 +194,31 @@ int CPresetsManager::GetCurrentProgram() const {
 void CPresetsManager::SetCurrentProgram(int index) {
     {
         CAutoLock hold(m_lock);
-        m_currentIndex = index;
+        SetProgramNumber(index);
         if (const IPreset* preset = FindProgram(index))
             m_currentName = preset->GetName();
-        const std::vector<int>& banks = GetUserList().banks;
-        m_currentBank = index < m_factoryPresets->GetCount()
-                            ? 0
-                            : static_cast<int>(std::upper_bound(banks.begin(), banks.end(), index) - banks.begin());
+        m_currentPath.Clear();
     }
     m_presetChangeEvent.Notify();
+}
+
+void CPresetsManager::SetProgramNumber(int index) {
+    CAutoLock hold(m_lock);
+    m_currentIndex = index;
+    m_failedSteps = 0;
+    const std::vector<int>& banks = GetUserList().banks;
+    m_currentBank = index < m_factoryPresets->GetCount()
+                        ? 0
+                        : static_cast<int>(std::upper_bound(banks.begin(), banks.end(), index) - banks.begin());
+}
+
+bool CPresetsManager::LoadProgram(int index, const char* path) {
+    CAutoLock load(m_loadLock);
+    if (!LoadPreset(path))
+        return false;
+    SetProgramNumber(index);
+    m_presetChangeEvent.Notify();
+    return true;
 }
 
 bool CPresetsManager::SelectPreset(int step) {
@@ -211,14 +227,17 @@ bool CPresetsManager::SelectPreset(int step) {
     {
         CAutoLock hold(m_lock);
         const int count = m_factoryPresets->GetCount() + GetUserList().presets.GetCount();
-        m_currentIndex += step;
-        if (m_currentIndex >= count)
+        if (count == 0) {
             m_currentIndex = 0;
-        else if (m_currentIndex < 0)
-            m_currentIndex = std::max(count - 1, 0);
-        preset = FindProgram(m_currentIndex);
+            return true;
+        }
+        // Counts as failed until a program has come of it.
+        m_failedSteps = m_failedSteps * step > 0 ? m_failedSteps + step : step;
+        const bool isListed = m_currentIndex >= 0 && m_currentIndex < count;
+        const int from = isListed ? m_currentIndex : step > 0 ? -1 : count;
+        preset = FindProgram(((from + m_failedSteps) % count + count) % count);
     }
-    return !preset || preset->Apply();
+    return preset->Apply();
 }
 
 bool CPresetsManager::SelectPreviousPreset() {
@@ -277,13 +296,14 @@ bool CPresetsManager::LoadPreset(const char* path) {
     if (!path || !document.LoadFile(path) || !IsStateDocument(document))
         return false;
     CAutoLock load(m_loadLock);
-    const bool loaded = m_instance.GetState().DeSerialize(document);
+    if (!m_instance.GetState().DeSerialize(document))
+        return false;
     {
         CAutoLock hold(m_lock);
         m_currentPath = path;
     }
     m_presetChangeEvent.Notify();
-    return loaded;
+    return true;
 }
 
 CCharString CPresetsManager::GetDefaultPresetPath() const {

@@ -29,8 +29,10 @@ public:
     CPresetsManager(const CPresetsManager&) = delete;
     CPresetsManager& operator=(const CPresetsManager&) = delete;
 
-    /// Takes note that this is the current program; loads nothing. Called by presets as they are applied.
+    /// For a preset without a file, as it is applied: takes note that this is the current program, and loads nothing.
     void SetCurrentProgram(int index);
+    /// For a preset in a file. When that can't be loaded, program, name and path stay as they were.
+    bool LoadProgram(int index, const char* path);
     int GetCurrentProgram() const;
 
     /// Loads a program as MIDI counts them: bank 0 has the factory presets, the others have the folders of the user's
@@ -74,6 +76,7 @@ private:
     Core::CCharString GetDefaultPresetPath() const;
     SPresetList& GetUserList() const;
     IPreset* FindProgram(int index) const;
+    void SetProgramNumber(int index);
     bool SelectPreset(int step);
 
     IPluginInstance& m_instance;
@@ -83,6 +86,8 @@ private:
     Core::CCharString m_currentName{"Default Settings"};
     Core::CCharString m_currentPath;
     int m_currentIndex = -1;
+    /// How far steps in one direction have led from the current program without one that loads. The next goes on from there.
+    int m_failedSteps = 0;
     std::unique_ptr<IPresets> m_factoryPresets;
     Containers::Folder<int> m_factoryFolder{"Factory Presets"};
     IPreset* m_factoryDefault = nullptr;

@@ -11,8 +11,7 @@ void CXMLPresetFile::SetFile(int index, const char* path) {
 }
 
 bool CXMLPresetFile::Apply() {
-    m_target->SetCurrentProgram(m_index);
-    return m_target->LoadPreset(m_path.GetPath());
+    return m_target->LoadProgram(m_index, m_path.GetPath());
 }
 
 }

@@ -17,7 +17,7 @@ public:
     const char* GetPath() const { return m_path.GetPath(); }
     /// Empty before `SetFile`.
     const char* GetName() const override { return m_name.GetString(); }
-    /// The preset becomes the current program even when its file can't be loaded.
+    /// The preset becomes the current program only when its file is loaded.
     bool Apply() override;
 
 private:

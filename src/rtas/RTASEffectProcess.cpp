@@ -11,6 +11,7 @@
 #include "audio/IProcessInfo.h"
 #include "core/VectorAdapters.h"
 #include "core/XmlDataObject.h"
+#include "platform/appkit/Teardown.h"
 #include "plugin/AudioPluginDescription.h"
 #include "plugin/IMIDIController.h"
 #include "plugin/IODescription.h"
@@ -107,6 +108,16 @@ CRTASEffectProcess::~CRTASEffectProcess() {
         (void)m_midiOutputNode.release();
     }
     m_internals.Shutdown();
+}
+
+void CRTASEffectProcess::Release() {
+    if (m_viewHelper && AppKit::Teardown::IsHeld()) {
+        m_viewHelper->SetHostPort(nullptr);
+        Disconnect();
+        AppKit::Teardown::Request([this] { delete this; });
+    } else {
+        delete this;
+    }
 }
 
 const DSP::IProcessInfo& CRTASEffectProcess::GetProcessInfo() const {

@@ -30,6 +30,8 @@ class CRTASEffectProcess : public CEffectProcessMIDI, public CEffectProcessRTAS 
 public:
     CRTASEffectProcess();
     ~CRTASEffectProcess() override;
+    /// While a command of an editor is running, the instance only leaves the host, and goes afterwards.
+    void Release() override;
 
     std::int32_t GetStateChunkSize(std::uint32_t code, std::int32_t& size) override;
     std::int32_t GetStateChunk(std::uint32_t code, SFicPlugInChunk* chunk) override;

@@ -108,8 +108,9 @@ bool CRTASPluginViewHelper::Open(const SRTASPort& port) {
         m_window->CreateIn(m_hostWindow.Get());
     }
 
-    GUI::IWidget* const content = m_window->GetContentWidget();
-    m_isOpen = content && m_editor.Open(content->GetNativeHandle());
+    // The skin may have a question for the user, during which the host can take this window away, or bring another.
+    m_isOpen = m_window->IsSystemObjectCreated() && m_editor.Open(m_window->GetContentWidget()->GetNativeHandle()) &&
+               m_window->IsSystemObjectCreated();
     if (!m_isOpen)
         return false;
 
@@ -120,7 +121,7 @@ bool CRTASPluginViewHelper::Open(const SRTASPort& port) {
     m_lastSize = m_editor.GetSize();
     m_window->SetPosition(position);
     m_editor.Show(true);
-    content->SetSize(m_lastSize);
+    m_window->GetContentWidget()->SetSize(m_lastSize);
     m_window->Show(true);
     OnEditorOpacityChanged();
     return true;

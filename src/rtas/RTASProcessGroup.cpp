@@ -6,6 +6,7 @@
 #include "audio/IOConfigurationMatching.h"
 #include "core/Abbreviation.h"
 #include "platform/rtas/Codes.h"
+#include "platform/appkit/Teardown.h"
 #include "plugin/IODescription.h"
 #include "plugin/PluginDefinition.h"
 
@@ -66,6 +67,11 @@ CRTASProcessGroup::CRTASProcessGroup(std::uint32_t groupCode, CEffectTypeRTAS::C
     : m_create(create), m_groupCode(groupCode), m_productInfo(productInfo), m_processInfo(processInfo) {
     SetManufacturer(m_productInfo.GetManufacturer(), Plugin::GetPluginCode());
     SetPluginNames(BuildHostNames(m_productInfo).GetString(), version);
+}
+
+CRTASProcessGroup::~CRTASProcessGroup() {
+    // Instances may be waiting for a pass of the event loop that never comes.
+    AppKit::Teardown::RunPending();
 }
 
 void CRTASProcessGroup::DeclareEffectTypes() {

@@ -17,6 +17,7 @@ public:
     CRTASProcessGroup(std::uint32_t groupCode, CEffectTypeRTAS::CreationFunction create,
                       const Nexel::Audio::DSP::IConstFilterProductInfo& productInfo,
                       const Nexel::Audio::DSP::IProcessInfo& processInfo, std::int32_t version);
+    ~CRTASProcessGroup() override;
 
 protected:
     void DeclareEffectTypes() override;

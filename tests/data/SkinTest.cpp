@@ -1,8 +1,11 @@
 #include <algorithm>
+#include <array>
+#include <cmath>
 #include <filesystem>
 #include <map>
 #include <sstream>
 
+#include "core/DynamicObject.h"
 #include "editor/AudioPluginSkinGUI.h"
 #include "math/ValueType.h"
 #include "platform/appkit/Driver.h"
@@ -10,6 +13,7 @@
 #include "platform/foundation/Values.h"
 #include "plugin/IMIDIController.h"
 #include "tests/data/Product.h"
+#include "tests/platform/appkit/Controls.h"
 #include "tests/platform/appkit/Windows.h"
 
 namespace Nexel::Tests {
@@ -228,6 +232,59 @@ TEST_P(FactorySkin, ShowsTheSoundInCurveAndMeters) {
     Wait();
     for (const char* display : displays)
         EXPECT_NE(GetPixels(display), silent[display]) << display;
+}
+
+TEST_P(FactorySkin, MetersReadKnownLevels) {
+    auto* const skin = dynamic_cast<AppEngine::CGUISkinWindow*>(GUI::GetWidgetOfView(Tests::Find<AppKit::View>(GetView()).at(0)));
+    const auto read = [&](const std::string& meter) {
+        Runtime::IDynamicObject* number = skin->GetSkinUI().GetSkinModel().GetObjects().GetObject(("number." + meter).c_str());
+        return Runtime::QueryObject<DataModel::IConstCaptureParam>(*number)->GetValue();
+    };
+    const auto isRed = [&](const char* tip) {
+        C2DPoint top = FindAll(tip).front();
+        while (GetTip({top.x, top.y - 1}).starts_with(tip))
+            --top.y;
+        // One of the two may be in the gap between the channels.
+        return std::ranges::any_of(std::array{-3, 3}, [&](int right) {
+            const unsigned pixel = driver.GetPixel(GetView(), top.x + right, top.y + 2);
+            return (pixel >> 16 & 0xff) > 200 && (pixel & 0xff) < 128;
+        });
+    };
+
+    const struct {
+        double level;
+        CValues settings;
+        double in, gain, limit, total, out;
+    } cases[] = {
+        {-20, {}, -20, 0, 0, 0, -20},
+        {-0.2, {}, -0.2, 0, 0, 0, -0.2},
+        {0, {}, 0, 0, 0, 0, 0},
+        {-12, {{"Post Gain", 18}}, -12, 0, 0, 18, 0},
+        {-6, {{"Pre-Gain", 12}, {"Post Gain", -9}}, 0, 0, 0, -9, -3},
+        {-12,
+         {{"Pre-Gain", 4}, {"Up Threshold", -24}, {"Up Ratio", 0.25}, {"Auto-Gain", 0}, {"Makeup Gain", 2}},
+         -8,
+         -12,
+         0,
+         -10,
+         -18},
+        {-6, {{"Makeup Gain", 10}, {"Limiter On", 1}, {"Post Gain", -1}}, -6, 0, -4, 5, -1},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(&each - cases);
+        product.instance.ResetInputsToDefaults();
+        for (const auto& [name, value] : each.settings)
+            product[name].SetValue(value);
+        product.Restart();
+        // Until the held peak of the onset has fallen.
+        product.Process(CSound(product.channels, std::vector(5 * kSampleRate, static_cast<float>(std::pow(10, each.level / 20)))));
+        Wait();
+        for (const auto& [meter, value] :
+             CValues{{"In", each.in}, {"Gain", each.gain}, {"Limit", each.limit}, {"History", each.total}, {"Out", each.out}})
+            EXPECT_NEAR(read(meter), value, 0.01) << meter;
+        EXPECT_EQ(isRed("The input level"), each.in == 0);
+        EXPECT_EQ(isRed("The output level"), each.out == 0);
+    }
 }
 
 TEST_P(FactorySkin, StepsThroughPresetsAndUndoes) {

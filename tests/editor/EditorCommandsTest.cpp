@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "core/OpenWithApplication.h"
+#include "editor/WebHost.h"
 #include "gui/IClipboard.h"
 #include "platform/appkit/TabView.h"
 #include "tests/datamodel/EventCounter.h"
@@ -75,9 +76,8 @@ TEST_F(EditorCommands, MainMenuListsWhatThereIs) {
     System::SetOpenProgram((home / "open").c_str());
     for (const char* item : {"User Manual", "Check for Updates", "Get More Skins", "Legal Information"})
         ChooseFromMainMenu(item);
-    EXPECT_EQ(
-        home.Read("opened"),
-        home / "manual.pdf\nhttps://www.tarvelaudio.com/?plugin\nhttps://www.tarvelaudio.com/Skins/?plugin\n" + home / "Legal/\n");
+    const std::string site = std::string("https://") + GetWebHost();
+    EXPECT_EQ(home.Read("opened"), home / "manual.pdf\n" + site + "/?plugin\n" + site + "/Skins/?plugin\n" + home / "Legal/\n");
 }
 
 TEST_F(EditorCommands, PresetsHaveTheNumbersThatMIDISelectsThemBy) {
@@ -128,8 +128,8 @@ TEST_F(EditorCommands, LoadsPresetsOrSaysWhyNot) {
     EXPECT_EQ(GetGain(), turned);
     EXPECT_TRUE(IsModified());
 
-    Run("PreviousPreset");
-    EXPECT_EQ(GetGain(), 3);
+    Run("NextPreset");
+    EXPECT_EQ(GetGain(), 3) << "past the broken one";
     WritePreset("other.preset", 5);
     driver.ChooseFile(home / "other.preset");
     Run("LoadPreset");
@@ -225,6 +225,18 @@ TEST_F(EditorCommands, ChoosesSkins) {
     ChooseFromMainMenu("Preset Skin/Save As Global Skin");
     EXPECT_THAT(Save(), HasSubstr("useDefault=\"1\""));
     EXPECT_THAT(home.Read("global.pref"), HasSubstr("Skins/wide.xml"));
+}
+
+TEST_F(EditorCommands, UsingTheGlobalSkinModifiesNothingWhenItIsTheOneShown) {
+    Create();
+    Restore(WithSkin(home / "Skins/default.xml"));
+    ASSERT_TRUE(Open());
+    CEventCounter changed(editor->GetStateChangeEvent());
+    ChooseFromMainMenu("Preset Skin/Use Global Skin");
+    EXPECT_FALSE(IsModified());
+    EXPECT_FALSE(IsEnabled("Undo"));
+    EXPECT_THAT(Save(), HasSubstr("useDefault=\"1\""));
+    EXPECT_GT(changed.Take(), 0) << "the session has to be saved";
 }
 
 TEST_F(EditorCommands, PresetSettingsCountOnlyAfterOk) {

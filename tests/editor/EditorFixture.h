@@ -6,6 +6,7 @@
 #include "datamodel/IAction.h"
 #include "editor/AudioPluginSkinGUI.h"
 #include "platform/appkit/Menu.h"
+#include "platform/appkit/Teardown.h"
 #include "plugin/IMIDIController.h"
 #include "tests/editor/DialogFixture.h"
 #include "tests/plugin/InstanceHost.h"
@@ -68,6 +69,14 @@ protected:
             outputs;
     };
 
+    /// As the host adapter does it.
+    struct SRemove {
+        void operator()(SInstance* removed) const {
+            removed->internals.GetEditor()->Close();
+            AppKit::Teardown::Request([removed] { delete removed; });
+        }
+    };
+
     EditorTest() {
         WriteSkin("Skins/default.xml", kDefaultWidth);
         WriteSkin("Skins/wide.xml", kWideWidth);
@@ -96,7 +105,7 @@ protected:
 
     void Create(const CPluginSettingsRecord& settings = {}) {
         instance.reset();
-        instance = std::make_unique<SInstance>(home, settings);
+        instance.reset(new SInstance(home, settings));
         editor = dynamic_cast<CAudioPluginSkinGUI*>(instance->internals.GetEditor());
     }
     bool Open() {
@@ -174,7 +183,7 @@ protected:
     Tests::CUserHome home;
     Foundation::Ref<> window = AppKit::Testing::OpenWindow({100, 100, 300, 200});
     Foundation::Object* content = Foundation::Cast<AppKit::Window>(window)->GetContentView();
-    std::unique_ptr<SInstance> instance;
+    std::unique_ptr<SInstance, SRemove> instance;
     CAudioPluginSkinGUI* editor = nullptr;
 
 private:

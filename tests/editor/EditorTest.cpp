@@ -38,6 +38,7 @@ TEST_F(Editor, FollowsItsSkinFromWindowToWindow) {
     EXPECT_EQ(editor->GetNativeView(), nullptr);
     ASSERT_TRUE(Open());
     EXPECT_EQ(GetWidth(), kDefaultWidth);
+    EXPECT_EQ(GetSkin()->GetPosition(), Core::C2DPoint());
     EXPECT_EQ(GetNumber("zoom"), zoom);
 }
 
@@ -110,6 +111,51 @@ TEST_F(Editor, EachGestureIsOneStepToUndo) {
     Run("Undo");
     EXPECT_FALSE(GetBinding().IsMIDIEnabled());
     EXPECT_EQ(GetGain(), first);
+}
+
+TEST_F(Editor, UndoKeepsAControllerThatWasLearnedBeforeTheLastGesture) {
+    const auto choose = [&](const char* item) {
+        driver.ChooseFromMenu(item);
+        Run("Show_dsp.input0_ControlSetup");
+    };
+    const auto clickLearn = [&] {
+        driver.Wait(0.6);
+        driver.Click(FindButton(GetDialog(), "Learn"));
+    };
+    const auto inMenu = [&] { choose("MIDI Learn"); };
+    const auto inWindow = [&] {
+        choose("Settings...");
+        clickLearn();
+    };
+    const auto closeWindow = [&] { driver.Type(AppKit::kEscape); };
+    const auto reopen = [&] {
+        editor->Close();
+        Open();
+    };
+    const struct {
+        std::function<void()> begin, end;
+    } ways[] = {
+        {inMenu, inMenu},        {inMenu, [] {}},
+        {inMenu, reopen},        {inMenu, [&] { ChooseFromMainMenu("Preset Skin/Wide"); }},
+        {inWindow, closeWindow}, {inWindow, [&] { clickLearn(), closeWindow(); }},
+    };
+    for (const auto& way : ways) {
+        SCOPED_TRACE(&way - ways);
+        Create();
+        ASSERT_TRUE(Open());
+        way.begin();
+        CMIDICCMessage message;
+        message.SetChannel(3);
+        message.SetNumber(20);
+        instance->internals.GetMIDIController().GetLastCCMessage().CopyFrom(message, true);
+        Settle();
+        way.end();
+        TurnGain();
+        ASSERT_NE(GetGain(), 0);
+        Run("Undo");
+        EXPECT_EQ(GetGain(), 0);
+        EXPECT_EQ(std::pair(GetBinding().GetChannel(), GetBinding().GetNumber()), std::pair(3, 20));
+    }
 }
 
 TEST_F(Editor, LeavesNoGestureOpen) {
@@ -322,6 +368,52 @@ TEST_F(Editor, HostCanSaveWhileTheUserIsAskedForASkin) {
     EXPECT_EQ(GetWidth(), kWideWidth);
 }
 
+TEST_F(Editor, CanBeClosedAndOpenedAgainWhileItsSkinAsks) {
+    WriteSkin("Skins/default.xml", kDefaultWidth,
+              "<ACTION type='DisplayMessageBox' id='ask' button0='Yes'/>"
+              "<ACTION_TRIGGER event_id='window.loaded.value_changed' action_id='ask'/>");
+    Create();
+    driver.Then([&] {
+        editor->Close();
+        EXPECT_EQ(editor->GetNativeView(), nullptr);
+        Restore(WithSkin(home / "Skins/wide.xml"));
+        EXPECT_TRUE(Open());
+        EXPECT_EQ(GetWidth(), kDefaultWidth) << "the one that asks is still there";
+    });
+    driver.AnswerAlert("Yes");
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(GUI::GetWidgetOfView(GetView())->GetSize().width, kWideWidth);
+    EXPECT_EQ(GetSkin()->GetPosition(), Core::C2DPoint());
+    TurnGain();
+    EXPECT_NE(GetGain(), 0);
+}
+
+TEST_F(Editor, TakesTheUsersSkinWhenTheOldOneHasItsAnswer) {
+    WriteSkin("Skins/default.xml", kDefaultWidth,
+              "<ACTION type='DisplayMessageBox' id='ask' button0='Yes'/>"
+              "<ACTION_TRIGGER event_id='dsp.input1.value_changed' action_id='OpenMenu'/>"
+              "<ACTION_TRIGGER event_id='dsp.input1.value_changed' action_id='ask'/>");
+    ASSERT_TRUE(Open());
+    driver.ChooseFromMenu("Preset Skin/Wide");
+    driver.Then([&] { EXPECT_EQ(GetWidth(), kDefaultWidth); });
+    driver.AnswerAlert("Yes");
+    instance->params.Get(1).SetValue(5);
+    Settle();
+    EXPECT_EQ(GetWidth(), kWideWidth);
+}
+
+TEST_F(Editor, OutlastsAQuestionInTheMiddleOfUndo) {
+    WriteSkin("Skins/default.xml", kDefaultWidth,
+              "<ACTION type='DisplayMessageBox' id='ask' button0='Yes'/>"
+              "<ACTION_TRIGGER event_id='zoom.value_changed' action_id='ask' condition_formula='zoom = 1'/>");
+    ASSERT_TRUE(Open());
+    TurnZoom();
+    driver.Then([&] { instance.reset(); });
+    driver.AnswerAlert("Yes");
+    Run("Undo");
+    EXPECT_FALSE(instance);
+}
+
 /// Whatever waits for the user, the host may meanwhile close the editor, bring another skin, or remove the plug-in.
 class EditorInterrupted : public EditorTest, public testing::WithParamInterface<const char*> {
 protected:
@@ -348,6 +440,9 @@ protected:
         ASSERT_TRUE(Open());
     }
     void SetUp() override { ASSERT_TRUE(Open()); }
+
+    const std::string kQuestion = "<PARAM id='answer' min='0' max='1' default='0'/><ACTION type='DisplayMessageBox' id='ask' "
+                                  "title='Question' message='Sure?' button0='No' button1='Yes' result_param_id='answer'/>";
 };
 
 TEST_P(EditorInterrupted, InAMenu) {
@@ -367,7 +462,7 @@ TEST_P(EditorInterrupted, InAFileDialog) {
     Interrupt();
     driver.ChooseFile("new");
     Run("SavePreset");
-    EXPECT_EQ(std::filesystem::exists(home / "User/Presets/new.preset"), !Is("Delete"));
+    EXPECT_TRUE(std::filesystem::exists(home / "User/Presets/new.preset"));
     ExpectUsable();
 
     WritePreset("a.preset", 3);
@@ -433,6 +528,75 @@ TEST_P(EditorInterrupted, InAQuestionOfTheSkin) {
     driver.Click(GetView(), 10, 10);
     EXPECT_EQ(driver.GetShown().size(), 1u);
     ExpectUsable();
+}
+
+TEST_P(EditorInterrupted, InAQuestionThatNoClickHasAsked) {
+    const auto setGain = [&] { instance->params.Get(1).SetValue(5); };
+    const struct {
+        const char* model;
+        std::function<void()> begin;
+    } ways[] = {
+        {"<ACTION_TRIGGER event_id='dsp.input1.value_changed' action_id='ask'/>", setGain},
+        {"<ACTION_TRIGGER event_id='dsp.input1.value_changed' action_id='ask' async='true'/>", setGain},
+        {"<ACTION_TRIGGER event_id='window.loaded.value_changed' action_id='ask'/>", nullptr},
+        {"<TIMER id='timer' refresh_time_ms='500' enabled='true'/>"
+         "<ACTION_TRIGGER event_id='timer.elapsed' action_id='ask' condition_formula='1 - answer'/>",
+         [&] { driver.Wait(0.6); }},
+        {"<PARAM id='step' min='0' max='1' exposed='true'/><ACTION_TRIGGER event_id='step.value_changed' action_id='ask'/>"
+         "<ACTION_TRIGGER event_id='dsp.input1.value_changed' script='step = 1; dsp.input2 = 100;' requires='dsp.input2'/>",
+         setGain},
+    };
+    for (const auto& way : ways) {
+        SCOPED_TRACE(way.model);
+        WriteSkin("asking.xml", 222, kQuestion + way.model);
+        editor->Close();
+        Restore(WithSkin(home / "asking.xml"));
+        if (way.begin) {
+            ASSERT_TRUE(Open());
+        }
+        Interrupt();
+        driver.AnswerAlert("Yes");
+        way.begin ? way.begin() : void(Open());
+        Settle();
+        EXPECT_EQ(TakeShown(), "Question: Sure?\n");
+        ExpectUsable();
+    }
+}
+
+TEST_P(EditorInterrupted, InAQuestionOfASkinThatIsClosing) {
+    home.Write("asking.xml", "<SKIN><MODEL>" + kQuestion +
+                                 "<ACTION_TRIGGER event_id='dsp.input1.value_changed' action_id='ask'/>"
+                                 "</MODEL><PARAM_TEXT_EDIT_BOX param_id='dsp.input1' width='80' height='20'/></SKIN>");
+    Restore(WithSkin(home / "asking.xml"));
+    Settle();
+    driver.DoubleClick(Find<AppKit::TextField>(GetView()).at(0), 5, 5);
+    driver.Type("3");
+    Interrupt();
+    driver.AnswerAlert("Yes");
+    editor->Close();
+    Settle();
+    EXPECT_EQ(TakeShown(), "Question: Sure?\n");
+    if (Is("Restore"))
+        Open();
+    ExpectUsable();
+}
+
+TEST_P(EditorInterrupted, InAQuestionOfTheAboutWindow) {
+    for (const char* event : {"timer.elapsed", "window.loaded.value_changed"}) {
+        SCOPED_TRACE(event);
+        home.Write("about.xml", "<SKIN width='80' height='60'><MODEL>" + kQuestion +
+                                    "<TIMER id='timer' refresh_time_ms='50' enabled='true'/><ACTION_TRIGGER action_id='ask' "
+                                    "condition_formula='1 - answer' event_id='" +
+                                    event + "'/></MODEL></SKIN>");
+        driver.Then([&] { Settle(); });
+        Interrupt();
+        driver.AnswerAlert("Yes");
+        if (Is("Restore"))
+            driver.Then([&] { driver.Type(AppKit::kEscape); });
+        Run("DisplayAbout");
+        EXPECT_EQ(TakeShown(), "Question: Sure?\n");
+        ExpectUsable();
+    }
 }
 
 TEST_P(EditorInterrupted, InTheReportOfABrokenSkin) {

@@ -37,11 +37,14 @@ protected:
         driver.Click(static_cast<Foundation::Object*>(editor.GetNativeView()));
         driver.Wait(0.5);
     }
-    void Load() {
-        driver.ChooseFromMenu(GetParam().command);
-        driver.ChooseFile(std::string(TEST_PLUGINS "/") + GetParam().file);
+    /// `then`: what the user does when the plug-in has been chosen.
+    void Load(const std::function<void()>& then = [] {}) {
+        const SChoice& choice = GetParam();
+        driver.ChooseFromMenu(choice.command);
+        driver.ChooseFile(std::string(TEST_PLUGINS "/") + choice.file);
         driver.Then([&] {
-            driver.ChooseFromMenu(GetParam().item);
+            driver.ChooseFromMenu(choice.item);
+            then();
             driver.Type(AppKit::kDownArrow);
             driver.Type(AppKit::kReturn);
         });
@@ -105,6 +108,38 @@ TEST_P(HostedPlugins, KeepTheSkinsBypassInStepWithUndo) {
     EXPECT_FALSE(isBypassed());
     driver.Click(static_cast<Foundation::Object*>(editor.GetNativeView()), 100, 95);
     EXPECT_TRUE(isBypassed()) << "the switch was off";
+}
+
+TEST_P(HostedPlugins, CanGoWhileTheirGenericEditorAsks) {
+    const SChoice& choice = GetParam();
+    if (choice.editorSize.width != 150)
+        return;
+    const std::string empty = host.Save();
+    const auto removeAndAnswer = [&] {
+        driver.Then([&] {
+            EXPECT_TRUE(host.Load(empty));
+            driver.Wait(0.5);
+        });
+        driver.AnswerAlert("Yes");
+    };
+    const auto askOn = [&](const std::string& object) {
+        std::ofstream(folder + "/generic.xml")
+            << "<SKIN width='150' height='80'><MODEL>"
+               "<ACTION type='DisplayMessageBox' id='ask' button0='Yes' result_param_id='dsp.input0'/>"
+               "<ACTION_TRIGGER action_id='ask' event_id='" +
+                   object + ".value_changed'/></MODEL></SKIN>";
+    };
+
+    askOn("dsp.input" + std::to_string(choice.gainIndex));
+    Load();
+    removeAndAnswer();
+    GetGain(host).SetValue(choice.edited);
+    driver.Wait(0.5);
+    EXPECT_FALSE(GetHostedPlugin(host));
+
+    askOn("window.loaded");
+    Load(removeAndAnswer);
+    EXPECT_FALSE(GetHostedPlugin(host));
 }
 
 // The first of each of the two VST formats has no editor, and gets the skin's generic one.

@@ -104,17 +104,18 @@ protected:
         });
     }
 
-    /// The one on the screen that lies in another: ours are all top windows. Gives its top left corner.
-    std::optional<AppKit::ScreenPoint> FindGuestWindow() {
+    /// The top left corner of the plug-in's window on the screen. It lies in one of ours, and that in the one with the title.
+    std::optional<AppKit::ScreenPoint> FindGuestWindow(const AppKit::Window* titled) {
+        if (!titled)
+            return std::nullopt;
         Application::Get().GetBackend().Synchronize();
-        const ::Window root = DefaultRootWindow(person);
-        for (const ::Window top : GetChildren(root))
-            for (const ::Window inner : GetChildren(top)) {
+        for (const ::Window ours : GetChildren(titled->GetBackendWindow()->GetNumber()))
+            for (const ::Window guest : GetChildren(ours)) {
                 XWindowAttributes attributes;
                 AppKit::ScreenPoint corner;
                 ::Window child;
-                if (XGetWindowAttributes(person, inner, &attributes) && attributes.map_state == IsViewable &&
-                    XTranslateCoordinates(person, inner, root, 0, 0, &corner.x, &corner.y, &child))
+                if (XGetWindowAttributes(person, guest, &attributes) && attributes.map_state == IsViewable &&
+                    XTranslateCoordinates(person, guest, attributes.root, 0, 0, &corner.x, &corner.y, &child))
                     return corner;
             }
         return std::nullopt;
@@ -168,11 +169,16 @@ TEST_P(RealEditors, AreLoadedEditedSavedAndUnloaded) {
     ASSERT_TRUE(std::filesystem::exists(knob.module.GetPath())) << "tests/packages.txt names its package";
     UseLoader(knob.module.format.get().commandName);
     ChooseFile(knob.module.GetPath());
-    ASSERT_TRUE(RunUntil([&] { return FindWindow(title) && FindGuestWindow(); }));
+    ASSERT_TRUE(RunUntil([&] { return FindGuestWindow(FindWindow(title)).has_value(); }));
+    // The driver of OpenGL among them.
+    KeepLibraries(knob.module);
     ASSERT_TRUE(FindParam(*GetHostedPlugin(host), knob.paramName));
     const double before = GetKnob(host).GetValue();
 
-    const AppKit::ScreenPoint corner = *FindGuestWindow();
+    const AppKit::ScreenPoint corner = *FindGuestWindow(FindWindow(title));
+    const Quartz::IntRectangle frame = FindWindow(title)->GetScreenFrame();
+    EXPECT_GE(frame.y, 0) << "its title bar can be reached";
+    EXPECT_EQ(corner.x, frame.x);
     MoveTo(corner.x + knob.x, corner.y + knob.y);
     FakeInput(person, ButtonPress, 1);
     ASSERT_TRUE(RunUntil([&] { return GetKnob(host).IsCaptured(); }));
@@ -185,7 +191,7 @@ TEST_P(RealEditors, AreLoadedEditedSavedAndUnloaded) {
     UseLoader("Hide Editor");
     ASSERT_TRUE(RunUntil([&] { return !FindWindow(title); }));
     UseLoader("Show Editor");
-    ASSERT_TRUE(RunUntil([&] { return FindWindow(title) && FindGuestWindow(); }));
+    ASSERT_TRUE(RunUntil([&] { return FindGuestWindow(FindWindow(title)).has_value(); }));
     const std::string session = host.Save();
     GetHistory().Undo();
     EXPECT_NEAR(GetKnob(host).GetValue(), before, 1e-4) << "the drag was one step";

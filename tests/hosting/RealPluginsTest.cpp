@@ -100,6 +100,7 @@ class RealPlugins : public testing::TestWithParam<SRealModule> {};
 
 TEST_P(RealPlugins, LoadSoundComeBackAndGo) {
     const SRealModule& module = GetParam();
+    KeepLibraries(module);
     std::string document;
     std::vector<double> edited;
     {

@@ -111,6 +111,14 @@ TEST_F(DefaultSettingsTest, ComeBackFromTheirFile) {
     EXPECT_EQ(loaded.GetProgramChangeChannel(), 3);
 }
 
+TEST_F(DefaultSettingsTest, AreNotSavedInAHomeWithoutRoomForThem) {
+    home.Write("Library", "in the way of the preferences folder");
+    const CAudioPluginDllFilePaths installed(nullptr);
+    CAudioPluginDefaultSettings homeless(installed);
+    Open(homeless);
+    EXPECT_FALSE(homeless.Save());
+}
+
 TEST_F(DefaultSettingsTest, ReadOldDamagedAndForeignDocuments) {
     struct SCase {
         const char* document;

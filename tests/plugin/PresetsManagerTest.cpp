@@ -139,7 +139,7 @@ TEST_F(PresetsTest, FailuresAreReportedAndLeaveTheStateAsItWas) {
     EXPECT_FALSE(presets->LoadPreset((home / "missing.preset").c_str()));
     std::filesystem::remove(home / "user/gone.preset");
     EXPECT_FALSE(presets->GetUserPresets().Get(0).Apply());
-    EXPECT_EQ(presets->GetCurrentProgram(), 0);
+    EXPECT_EQ(presets->GetCurrentProgram(), -1);
     EXPECT_EQ(instance.GetValues(), "0.0 9.0 1.0");
     EXPECT_EQ(Path(), "");
 
@@ -148,6 +148,43 @@ TEST_F(PresetsTest, FailuresAreReportedAndLeaveTheStateAsItWas) {
     instance.canSave = false;
     EXPECT_FALSE(presets->SavePreset((home / "old.preset").c_str()));
     EXPECT_EQ(home.Read("old.preset"), "old");
+}
+
+TEST_F(PresetsTest, ALoadThatFailsChangesNothing) {
+    Open({"factory/Warm.preset", "user/Inner/good.preset", "user/Default.preset"});
+    home.Write("factory/Warm.preset", "<Preset");
+    home.Write("user/Default.preset", "<Preset");
+    ASSERT_TRUE(presets->GetUserPresets().Get(0).Apply());
+
+    const std::function<bool()> roads[] = {
+        [&] { return presets->GetUserPresets().Get(1).Apply(); },
+        [&] { return presets->LoadPreset((home / "user/Default.preset").c_str()); },
+        [&] { return presets->SelectNextPreset(); },
+        [&] { return presets->SelectPreviousPreset(); },
+        [&] { return presets->LoadDefaultPreset(); },
+        [&] { return presets->SelectMIDIProgram(2, 0), false; },
+    };
+    for (const auto& load : roads) {
+        SCOPED_TRACE(&load - roads);
+        EXPECT_FALSE(load());
+        EXPECT_EQ(Name(), "good");
+        EXPECT_EQ(Path(), home / "user/Inner/good.preset");
+        EXPECT_EQ(presets->GetCurrentProgram(), 1);
+        EXPECT_EQ(presets->GetCurrentBank(), 1);
+        EXPECT_EQ(instance.GetValues(), "0.0 3.0 1.0");
+    }
+}
+
+TEST_F(PresetsTest, StepsLeadPastThoseThatAreDamaged) {
+    Open({"factory/F/a.preset", "factory/b.preset", "user/U/V/x.preset", "user/U/y.preset", "user/c.preset"});
+    home.Write("user/U/V/x.preset", "");
+    home.Write("user/U/y.preset", "");
+    std::string names;
+    for (const char step : std::string(">>>>><<<><")) {
+        const bool loaded = step == '>' ? presets->SelectNextPreset() : presets->SelectPreviousPreset();
+        names += loaded ? Name() : "!";
+    }
+    EXPECT_EQ(names, "ab!!c!!b!a");
 }
 
 TEST_F(PresetsTest, AreNotJustAnyDocument) {
@@ -271,6 +308,10 @@ TEST_F(PresetsTest, OfAProcessorsOwnTableComeFirst) {
     apply(2);
     EXPECT_EQ(params.Get(1).GetValue(), 6);
     EXPECT_LT(params.Get(2).GetValue(), 10);
+
+    EXPECT_TRUE(presets->GetUserPresets().Get(0).Apply());
+    apply(0);
+    EXPECT_EQ(Name() + Path(), "Stored") << "saving it must not replace the file of the one before";
 
     presets->SetCurrentProgram(4);
     EXPECT_EQ(Name(), "a");

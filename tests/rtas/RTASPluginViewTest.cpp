@@ -8,6 +8,7 @@
 #include "platform/foundation/NativeClass.h"
 #include "platform/rtas/Bundle.h"
 #include "plugin/ICustomPluginGUI.h"
+#include "plugin/IPluginGUIConnections.h"
 #include "rtas/RTASEffectProcess.h"
 #include "tests/plugin/UserHome.h"
 #include "tests/rtas/TestDefinition.h"
@@ -27,9 +28,16 @@ public:
         sizeEvent.Notify();
     }
 
+    ~CPlainEditor() override {
+        if (onDelete)
+            onDelete();
+    }
+
     bool Open(void* parentView) override {
         parent = opens ? static_cast<GUI::NativeObject*>(parentView) : nullptr;
-        return opens;
+        if (onOpen)
+            onOpen();
+        return parent;
     }
     void Close() override { parent = nullptr, isShown = false; }
     void Show(bool visible) override { isShown = visible; }
@@ -41,7 +49,7 @@ public:
 
     bool Serialize(Serialization::IWriteDataStream&) const override { return true; }
     bool DeSerialize(Serialization::IReadDataStream&) override { return true; }
-    void SetConnections(const Audio::Plugin::IPluginGUIConnections*) override {}
+    void SetConnections(const Audio::Plugin::IPluginGUIConnections* given) override { connections = given; }
     void SetBounds(const Core::C2DRectangle&) override {}
     void Redraw() override {}
     const char* GetInfoText() const override { return ""; }
@@ -53,6 +61,8 @@ public:
     void SetSkinConstant(const char*, const char*) override {}
 
     GUI::NativeObject* parent = nullptr;
+    const Audio::Plugin::IPluginGUIConnections* connections = nullptr;
+    std::function<void()> onOpen, onDelete;
     bool opens = true, isShown = false;
     C2DSize size{300, 200};
     double opacity = 1;
@@ -70,9 +80,11 @@ protected:
             static_cast<RTASPluginView*>(test)->commands.push_back(*command);
             return kRTASSuccess;
         };
+        services.touchControl = [](void* test, std::int32_t) { ++static_cast<RTASPluginView*>(test)->touches; };
         EXPECT_EQ(OpenBundle(&services, NexelExt::RTASPlugin::CreateProcessGroup), kRTASSuccess);
         SRTASNewProcess request{};
         request.connection.hostReference = 77;
+        request.connection.host = this;
         EXPECT_EQ(CallBundle(kRTASCreateProcess, nullptr, &request), kRTASSuccess);
         m_process = request.process;
     }
@@ -91,6 +103,7 @@ protected:
     AppKit::Driver driver;
     CPlainEditor* editor = nullptr;
     std::vector<SRTASHostCommand> commands;
+    int touches = 0;
 
 private:
     void* m_process = nullptr;
@@ -163,4 +176,24 @@ TEST_F(RTASPluginView, SaysSoWhenTheEditorStaysClosed) {
     EXPECT_TRUE(AppKit::Application::Get().GetOrder().empty());
     editor->opens = true;
     EXPECT_EQ(OpenIn({1, {}}), kRTASSuccess);
+}
+
+TEST_F(RTASPluginView, AnInstanceThatIsDeletedDuringAQuestionLeavesTheHostAtOnceAndGoesAfterTheAnswer) {
+    bool isGone = false;
+    editor->onDelete = [&] { isGone = true; };
+    editor->onOpen = [&] {
+        editor->connections->GetInputParams()->Get(0).BeginCapture();
+        GUI::OS::ShowInformationMessage(nullptr, "Welcome", "");
+        ASSERT_FALSE(isGone);
+        editor->connections->GetInputParams()->Get(1).BeginCapture();
+    };
+    driver.Then([&] {
+        EXPECT_EQ(Call(kRTASDeleteProcess), kRTASSuccess);
+        EXPECT_EQ(editor->parent, nullptr);
+    });
+    driver.AnswerAlert("OK");
+    EXPECT_NE(OpenIn({.window = 1, .bounds = {}}), kRTASSuccess);
+    EXPECT_EQ(touches, 1);
+    CloseBundle();
+    EXPECT_TRUE(isGone);
 }

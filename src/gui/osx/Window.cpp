@@ -108,8 +108,9 @@ void CWindow::RunModal() {
 }
 
 void CWindow::OnWillClose() {
+    // Its own run, which need not be the innermost one.
     if (m_inModal)
-        Send(&AppKit::Application::Get(), "stopModal"_sel);
+        Send(&AppKit::Application::Get(), "endSheet:returnCode:"_sel, m_native, int(AppKit::kModalStopped));
 }
 
 void CWindow::OnSystemObjectDestroyed(INativeEvent& event) {
