@@ -5,7 +5,7 @@
 
 namespace Nexel::Audio::VST3Host {
 
-/// Shows a plug-in's view in a window that lies over ours.
+/// Shows a plug-in's view in a window within ours.
 class CVST3EditorAdapter : public PluginHost::CHostedEditor {
 public:
     /// `module`: the one that has made the view.
