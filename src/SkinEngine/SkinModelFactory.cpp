@@ -188,7 +188,7 @@ bool CSkinModelFactory::FinishModel(bool preCompile) {
         ReportProgress("Pre-Compiling Collections...");
         for (CSkinCollectionBase* collection : collections)
             ok = collection->PreCompile() && ok;
-        if (!m_currentModel && m_scriptEngine) {
+        if (!m_currentModel && !m_scriptSections.IsEmpty()) {
             ReportProgress("Pre-Compiling Script Model...");
             ok = DeclareScriptObjects() && ok;
         }
@@ -211,11 +211,11 @@ bool CSkinModelFactory::FinishModel(bool preCompile) {
     if (!preCompile) {
         ReportProgress("Storing objects information...");
         StoreObjects();
-        if (!m_currentModel && m_scriptEngine) {
+        if (!m_currentModel && !m_scriptSections.IsEmpty()) {
             ReportProgress("Building Script Model...");
-            ok = m_scriptEngine->PublishObjects(m_mainModel.GetPublicObjects()) && ok;
+            ok = m_scriptSections.PublishObjects(m_mainModel.GetPublicObjects()) && ok;
             ReportProgress("Compiling Scripts...");
-            ok = m_scriptEngine->Build(&m_log) && ok;
+            ok = m_scriptSections.Build(m_log) && ok;
         }
     }
 
@@ -256,7 +256,7 @@ bool CSkinModelFactory::DeclareScriptObjects() {
         if (!objects.GetObject(name))
             objects.AddObject(name, &object, false);
     });
-    return m_scriptEngine->DeclareObjects(objects);
+    return m_scriptSections.DeclareObjects(objects);
 }
 
 void CSkinModelFactory::StoreObjects() {
@@ -281,6 +281,7 @@ void CSkinModelFactory::Reset() {
     m_openCollection = nullptr;
     m_openForEach = nullptr;
     m_scriptEngine = nullptr;
+    m_scriptSections = {};
 }
 
 bool CSkinModelFactory::AddActionFactory(const char* typeName, ICustomActionFactory* factory, bool owned) {
@@ -314,9 +315,16 @@ IAppScriptEngine* CSkinModelFactory::GetScriptEngine() {
     if (m_scriptEngine || !m_scriptEngineFactory || m_currentModel)
         return m_scriptEngine;
     m_scriptEngine = m_scriptEngineFactory->Create();
-    if (m_scriptEngine)
+    if (m_scriptEngine) {
         m_mainModel.AddLink(m_scriptEngine, true);
+        m_scriptSections.Add(*m_scriptEngine);
+    }
     return m_scriptEngine;
+}
+
+void CSkinModelFactory::EndScriptSection() {
+    m_scriptEngine = nullptr;
+    m_scriptFiles.clear();
 }
 
 ISkinModelExposure& CSkinModelFactory::GetUsedNames() const {

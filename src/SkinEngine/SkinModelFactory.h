@@ -10,6 +10,7 @@
 #include "core/TextMap.h"
 #include "SkinEngine/ConnectCommand.h"
 #include "SkinEngine/Forward.h"
+#include "SkinEngine/ScriptSections.h"
 #include "SkinEngine/model/CustomActionFactoryEntry.h"
 #include "SkinEngine/model/ISkinModel.h"
 #include "SkinEngine/model/SkinModelExposure.h"
@@ -92,8 +93,13 @@ public:
     Core::ICapture* GetSkinUI() const { return m_skinUI; }
 
     void SetScriptEngineFactory(IAppScriptEngineFactory* factory) { m_scriptEngineFactory = factory; }
-    /// Made when it is first asked for, and kept by the main model. Null when there is none, as for items of collections.
+    /// That of the MODEL section which is being read. Made when it is first asked for, and kept by the main model. Null when
+    /// there is none, as for items of collections.
     IAppScriptEngine* GetScriptEngine();
+    /// For a MODEL section that ends long before the model is finished: further scripts get another engine.
+    void EndScriptSection();
+    /// All engines so far.
+    CScriptSections& GetScriptSections() { return m_scriptSections; }
 
     Core::IMessageLog* GetMessageLog() const override { return &m_log; }
     CSkinParser& GetParser() const { return m_parser; }
@@ -164,7 +170,7 @@ public:
     bool AttachCollectionItemFactory(std::unique_ptr<ISkinCollectionItemFactory> factory);
     bool AttachForEachItemFactory(std::unique_ptr<ISkinCollectionItemFactory> factory);
 
-    /// How often this has been called for the file, since the model was finished last.
+    /// How often this has been called for the file, in this section.
     int CountScriptFile(const char* path) { return ++m_scriptFiles[path]; }
 
     /// Always false, for commands that fail. The parts are written one after the other.
@@ -210,6 +216,7 @@ private:
 
     IAppScriptEngineFactory* m_scriptEngineFactory;
     IAppScriptEngine* m_scriptEngine = nullptr;
+    CScriptSections m_scriptSections;
     std::map<Core::CCharString, int> m_scriptFiles;
 
     // What waits for the end of the section. The collections belong to the main model.

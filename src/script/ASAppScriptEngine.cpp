@@ -75,7 +75,7 @@ void CASAppScriptEngine::Disconnect() {
         block->InvalidateProxies();
     m_blockSize = 0;
     m_updateDepth = 0;
-    m_isBuilt = false;
+    m_isBuilt.reset();
     m_publication.Clear();
     m_engine.Clear();
     // Only now: the destructors of scripts run as the engine ends, and a script may have called this. Both still refer to the proxies.
@@ -121,9 +121,10 @@ bool CASAppScriptEngine::LoadExtension(const char* name) {
 }
 
 bool CASAppScriptEngine::Build(Core::IMessageLog* log) {
-    if (!m_isBuilt && !m_engine.Build(log))
+    if (!m_isBuilt.has_value())
+        m_isBuilt = m_engine.Build(log);
+    if (m_isBuilt != true)
         return false;
-    m_isBuilt = true;
     bool ok = true;
     for (SCommand& each : m_commands) {
         if (!std::exchange(each.isPending, false))

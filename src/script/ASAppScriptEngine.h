@@ -1,6 +1,7 @@
 #pragma once
 
 #include <list>
+#include <optional>
 #include <string>
 
 #include "SkinEngine/IAppScriptEngine.h"
@@ -58,7 +59,8 @@ private:
     CASProxyBlock* m_block = nullptr;
     int m_blockSize = 0;
     int m_updateDepth = 0;
-    bool m_isBuilt = false;
+    /// Whether the module has compiled, once that was tried.
+    std::optional<bool> m_isBuilt;
     /// A list, since callers keep the addresses.
     std::list<SCommand> m_commands;
 };

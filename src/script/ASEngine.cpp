@@ -30,7 +30,7 @@ void CASEngine::Clear() {
 
 bool CASEngine::Initialize(Core::IMessageLog* log) {
     Clear();
-    m_runtime = std::make_shared<CASRuntime>(m_log, m_timeLimit);
+    m_runtime = std::make_shared<CASRuntime>(m_log);
     return Call(log, [](CASRuntime& runtime) { return runtime.Initialize(); });
 }
 
@@ -38,12 +38,6 @@ void CASEngine::SetMessageLog(Core::IMessageLog* log) {
     m_log = log;
     if (m_runtime)
         m_runtime->SetMessageLog(log);
-}
-
-void CASEngine::SetTimeLimit(int milliseconds) {
-    m_timeLimit = milliseconds;
-    if (m_runtime)
-        m_runtime->SetTimeLimit(milliseconds);
 }
 
 asIScriptEngine* CASEngine::GetEngine() const {

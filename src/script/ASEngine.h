@@ -27,12 +27,12 @@ namespace Nexel::AngelScriptEngine {
 /// Besides their language, scripts have `print`, `rand`, `exec`, `eval`, `compile` and `compileEval`, the types string,
 /// array, dictionary, any, ref and file, and the functions of mathematics.
 ///
-/// Scripts come from anywhere. One that runs for too long, calls itself without end or takes too much memory is stopped,
-/// which the log tells as an exception; files are read only, and only those in the folders of the loaded scripts.
-/// This is no sandbox, though: a reference parameter (`int& x`) can outlive what it refers to.
+/// Scripts are trusted like programs: they take the time and the memory that they want, and read and write any file. One
+/// that calls itself without end is stopped by an exception, and a text that would overflow the compiler's stack is refused;
+/// without a log, these two are told on the standard error.
 ///
 /// One thread at a time. A script may run others, clear the engine and delete it: the library's part of the engine then
-/// lives until the script has been stopped.
+/// lives until the script has ended.
 class CASEngine {
 public:
     /// The log is not owned and may be null: what is printed then goes to the standard output.
@@ -46,9 +46,6 @@ public:
     void Clear();
 
     void SetMessageLog(Core::IMessageLog* log);
-
-    /// In milliseconds: how long a script may run that no other script runs. 5000 at first.
-    void SetTimeLimit(int milliseconds);
 
     // The library's objects, which belong to the engine.
     AngelScript::asIScriptEngine* GetEngine() const;
@@ -66,7 +63,7 @@ public:
     bool AddScriptSection(const char* name, const char* text, Core::IMessageLog* log = nullptr);
     bool Build(Core::IMessageLog* log = nullptr);
 
-    /// Lets scripts use a variable of the application: "double level". It must outlive the engine.
+    /// Lets scripts use a variable of the application: "double level". It must outlive the engine and its scripts.
     bool RegisterGlobalProperty(const char* declaration, void* address, Core::IMessageLog* log = nullptr);
 
     // A text here is the inside of a function, which sees the module's declarations. `typeId` is the type that it returns.
@@ -90,7 +87,6 @@ private:
 
     std::shared_ptr<CASRuntime> m_runtime;
     Core::IMessageLog* m_log;
-    int m_timeLimit = 5000;
 };
 
 /// Calls it when the scripts that are running on this thread have ended, or at once when there are none. For whatever they

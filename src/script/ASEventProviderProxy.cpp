@@ -5,10 +5,13 @@
 #include <utility>
 
 #include "core/IEventProvider.h"
+#include "script/ASRuntime.h"
 #include "script/ScriptType.h"
 
 namespace Nexel::AppEngineAngelScript {
 namespace {
+
+using AngelScriptEngine::CASRuntime;
 
 /// Two functions with the same key are the same for scripts; of a method, its object doesn't count.
 std::string GetKey(const asIScriptFunction& callback) {
@@ -65,20 +68,18 @@ CASEventProviderProxy& CASEventProviderProxy::RemoveCallback(asIScriptFunction* 
 }
 
 void CASEventProviderProxy::OnEvent() {
-    asIScriptContext* context = asGetActiveContext();
-    if (!context)
+    if (!asGetActiveContext() || m_callbacks.empty())
         return;
+    // The script that is running may be one of another section of the skin, with an engine of its own.
+    const std::shared_ptr<CASRuntime> runtime = CASRuntime::GetOwner(*m_callbacks.front());
+    const CASRuntime::CRun run(runtime, nullptr);
     // The functions may add and remove others, and end this proxy's object.
     const std::vector<asIScriptFunction*> callbacks = m_callbacks;
     for (asIScriptFunction* callback : callbacks)
         callback->AddRef();
     for (asIScriptFunction* callback : callbacks) {
-        const bool isRemoved = std::find(m_callbacks.begin(), m_callbacks.end(), callback) == m_callbacks.end();
-        if (!isRemoved && context->GetEngine() == callback->GetEngine() && context->PushState() >= 0) {
-            if (context->Prepare(callback) >= 0)
-                context->Execute();
-            context->PopState();
-        }
+        if (std::find(m_callbacks.begin(), m_callbacks.end(), callback) != m_callbacks.end())
+            runtime->Run(*callback, nullptr, asTYPEID_VOID);
         callback->Release();
     }
 }

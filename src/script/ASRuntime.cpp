@@ -4,37 +4,34 @@
 #include <cstdio>
 #include <cstring>
 #include <filesystem>
+#include <mutex>
+#include <new>
+#include <stdexcept>
 #include <utility>
 
-#include "core/Clock.h"
 #include "core/FileContent.h"
 #include "core/IMessageLog.h"
-#include "script/ScriptException.h"
+#include "script/ScriptAssertions.h"
+#include "script/ScriptGarbage.h"
 #include "script/ScriptNesting.h"
 #include "script/ScriptOpenGL.h"
 #include <angelscript/scriptarray.h>
 #include <angelscript/scriptdictionary.h>
+#include <angelscript/scriptfile.h>
 #include <angelscript/scripthandle.h>
 #include <angelscript/scriptmath.h>
+#include <angelscript/scriptstdstring.h>
 
 namespace Nexel::AngelScriptEngine {
 namespace {
 
 thread_local CASRuntime::CRun* t_outermostRun = nullptr;
 
-/// For the variables of one script, in bytes, the calls within it, and those from scripts to the application and back.
-constexpr asPWORD kMaxStackSize = 1 << 20;
-constexpr asPWORD kMaxCalls = 10000;
-constexpr asPWORD kMaxNestedCalls = 32;
-
-/// Between two looks at the clock.
-constexpr unsigned kLinesPerCheck = 256;
-
-/// At the end of a run, in nanoseconds: as a rule, and when there is no memory for further scripts.
-constexpr std::uint64_t kCollectionTime = 20000000;
-constexpr std::uint64_t kRescueTime = 1000000000;
-/// Objects that are not worth collecting. What is left counts as alive and puts the next collection off, so it has to be little.
-constexpr asUINT kLittleGarbage = 100;
+/// Where endless recursion ends: the bytes for the variables of one script, the calls within it, and those from scripts to the
+/// application and back, which take the thread's own stack.
+constexpr asPWORD kMaxStackSize = 64 << 20;
+constexpr asPWORD kMaxCalls = 100000;
+constexpr asPWORD kMaxNestedCalls = 1000;
 
 /// The library's own preparation for several threads, once for each process.
 class CLibrary {
@@ -42,12 +39,27 @@ public:
     static void Prepare() { static const CLibrary library; }
 
 private:
-    CLibrary() {
-        CScriptMemory::Install();
-        asPrepareMultithread();
-    }
+    CLibrary() { asPrepareMultithread(); }
     ~CLibrary() { asUnprepareMultithread(); }
 };
+
+void RegisterAddOns(asIScriptEngine* engine) {
+    // The first engine makes the store of string constants that all share, and the add-on takes no lock for that.
+    static std::mutex mutex;
+    const std::lock_guard lock(mutex);
+    RegisterStdString(engine);
+    RegisterScriptArray(engine, true);
+    RegisterStdStringUtils(engine);
+    RegisterScriptMath(engine);
+    RegisterScriptFile(engine);
+    RegisterScriptHandle(engine);
+    RegisterScriptAny(engine);
+    RegisterScriptDictionary(engine);
+}
+
+std::string AddPlace(const std::string& text, const char* section, int row, int column) {
+    return section && *section ? text + " in " + section + "(" + std::to_string(row) + ":" + std::to_string(column) + ")" : text;
+}
 
 /// What `eval` makes of an expression.
 std::string WrapExpression(const std::string& text) {
@@ -108,13 +120,12 @@ void CallAfterScripts(std::function<void()> call) {
 }
 
 CASRuntime::CRun::CRun(std::shared_ptr<CASRuntime> runtime, Core::IMessageLog* log)
-    : m_runtime(std::move(runtime)), m_memory(m_runtime->m_memory), m_outerLog(m_runtime->m_callLog) {
+    : m_runtime(std::move(runtime)), m_outerLog(m_runtime->m_callLog) {
     if (!t_outermostRun)
         t_outermostRun = this;
     if (log)
         m_runtime->m_callLog = log;
-    if (m_runtime->m_runs++ == 0)
-        m_runtime->StartClock();
+    ++m_runtime->m_runs;
 }
 
 CASRuntime::CRun::~CRun() {
@@ -131,8 +142,8 @@ CASRuntime::CRun::~CRun() {
     t_outermostRun = nullptr;
 }
 
-CASRuntime::~CASRuntime() {
-    Shutdown();
+std::shared_ptr<CASRuntime> CASRuntime::GetOwner(const asIScriptFunction& function) {
+    return static_cast<CASRuntime*>(function.GetEngine()->GetUserData())->shared_from_this();
 }
 
 bool CASRuntime::Initialize() {
@@ -142,34 +153,31 @@ bool CASRuntime::Initialize() {
         return false;
     if (m_engine->SetMessageCallback(asFUNCTION(OnMessage), this, asCALL_CDECL) < 0)
         return false;
-    m_engine->SetContextCallbacks(CreateContext, ReleaseContext, this);
+    m_engine->SetUserData(this);
+    m_engine->SetContextCallbacks(TakeContext, ReturnContext, this);
+    m_engine->SetTranslateAppExceptionCallback(asFUNCTION(OnAddOnException), this, asCALL_CDECL);
 
     m_engine->SetEngineProperty(asEP_AUTO_GARBAGE_COLLECT, 0);
     m_engine->SetEngineProperty(asEP_ALLOW_UNSAFE_REFERENCES, 1);
+    m_engine->SetEngineProperty(asEP_BUILD_WITHOUT_LINE_CUES, 1);
     m_engine->SetEngineProperty(asEP_OPTIMIZE_BYTECODE, 1);
     if (m_engine->SetEngineProperty(asEP_USE_CHARACTER_LITERALS, 1) < 0)
         return false;
-    // Scripts can only be stopped between two lines, so these must be in the bytecode.
-    m_engine->SetEngineProperty(asEP_BUILD_WITHOUT_LINE_CUES, 0);
     m_engine->SetEngineProperty(asEP_MAX_STACK_SIZE, kMaxStackSize);
     m_engine->SetEngineProperty(asEP_MAX_CALL_STACK_SIZE, kMaxCalls);
     m_engine->SetEngineProperty(asEP_MAX_NESTED_CALLS, kMaxNestedCalls);
-    // `Build` does it, with a clock of its own.
+    // The library would copy the calls after every ten of them. Memory that is never touched costs nothing.
+    m_engine->SetEngineProperty(asEP_INIT_CALL_STACK_SIZE, kMaxCalls);
+    // `Build` does it, when the compiler has finished.
     m_engine->SetEngineProperty(asEP_INIT_GLOBAL_VARS_AFTER_BUILD, 0);
 
-    RegisterScriptText(*m_engine);
-    RegisterScriptArray(m_engine, true);
-    RegisterScriptTextArrays(*m_engine);
-    RegisterScriptMath(m_engine);
-    RegisterScriptFile(*m_engine, m_folders);
-    RegisterScriptHandle(m_engine);
-    RegisterScriptAny(m_engine);
-    RegisterScriptDictionary(m_engine);
+    RegisterAddOns(m_engine);
     m_anyTypeId = m_engine->GetTypeIdByDecl("any@");
     if (!RegisterFunctions())
         return false;
 
-    m_context = CreateContext(m_engine, this);
+    m_context = TakeContext(m_engine, this);
+    ReturnContext(m_engine, m_context, this);
     m_builder = std::make_unique<CScriptBuilder>();
     m_builder->SetIncludeCallback(OnInclude, this);
     return m_context;
@@ -199,47 +207,48 @@ bool CASRuntime::RegisterFunctions() {
 void CASRuntime::Retire() {
     m_retired = true;
     m_log = nullptr;
-    if (m_runs == 0)
-        Shutdown();
+    const CRun last(shared_from_this(), nullptr);
+}
+
+void CASRuntime::DiscardModule(asIScriptModule& module) {
+    // Its variables go now. The rest must stay for as long as there are functions that were compiled from texts.
+    asIScriptFunction* anchor = nullptr;
+    if (module.CompileFunction("", "void _ModuleAnchor_() {}", 0, asCOMP_ADD_TO_MODULE, &anchor) >= 0)
+        m_anchors.push_back(anchor);
+    module.Discard();
 }
 
 void CASRuntime::Shutdown() {
+    // Destructors of scripts run meanwhile and may come back here.
     if (!m_engine || std::exchange(m_ending, true))
         return;
-    const CScriptMemory::CScope memory(m_memory);
-    StartClock();
-    if (m_context)
-        std::exchange(m_context, nullptr)->Release();
     for (CScript* script : std::exchange(m_scripts, {}))
         script->Release();
-    if (m_module)
-        std::exchange(m_module, nullptr)->Discard();
-    Collect(kRescueTime);
-    // Destructors of scripts may still run and come back here.
-    std::exchange(m_engine, nullptr)->ShutDownAndRelease();
+    m_module = nullptr;
+    while (m_engine->GetModuleCount() > 0)
+        DiscardModule(*m_engine->GetModuleByIndex(0));
+    CollectAllGarbage(*m_engine);
+
+    m_engine->SetContextCallbacks(nullptr, nullptr);
+    m_context = nullptr;
+    for (asIScriptContext* context : std::exchange(m_idleContexts, {}))
+        context->Release();
+    asIScriptEngine* engine = std::exchange(m_engine, nullptr);
+    // Lost memory is better than a lost host. A function is still in use when a destructor has put it back into a variable.
+    if (m_functions.ReleaseUnused() && !m_damaged) {
+        for (asIScriptFunction* anchor : std::exchange(m_anchors, {}))
+            anchor->Release();
+        engine->ShutDownAndRelease();
+    }
     m_builder.reset();
     asThreadCleanup();
 }
 
-asUINT CASRuntime::CountGarbage() const {
-    asUINT count = 0;
-    m_engine->GetGCStatistics(&count);
-    return count;
-}
-
-void CASRuntime::Collect(std::uint64_t time) {
-    // In steps, since a whole cycle passes over a long list once for each of its nodes.
-    StartClock();
-    const std::uint64_t end = System::GetClock().GetTicks() + time;
-    while (CountGarbage() > kLittleGarbage && System::GetClock().GetTicks() < end)
-        m_engine->GarbageCollect(asGC_ONE_STEP, 100);
-}
-
 void CASRuntime::CollectMuch() {
-    if (!m_engine || m_retired || (CountGarbage() <= m_collectAbove && !m_memory.IsScarce()))
+    if (!m_engine || m_retired || CountCollectable(*m_engine) <= m_collectAbove)
         return;
-    Collect(m_memory.IsScarce() ? kRescueTime : kCollectionTime);
-    m_collectAbove = 2 * CountGarbage() + 1000;
+    CollectAllGarbage(*m_engine);
+    m_collectAbove = 2 * CountCollectable(*m_engine) + 1000;
 }
 
 bool CASRuntime::LoadOpenGL() {
@@ -252,7 +261,11 @@ bool CASRuntime::LoadOpenGL() {
 
 bool CASRuntime::StartNewModule(const char* name) {
     m_module = nullptr;
-    if (!m_builder || !m_engine || m_builder->StartNewModule(m_engine, name ? name : "") < 0)
+    if (!m_builder || m_ending)
+        return false;
+    if (asIScriptModule* replaced = m_engine->GetModule(name))
+        DiscardModule(*replaced);
+    if (m_builder->StartNewModule(m_engine, name ? name : "") < 0)
         return false;
     m_module = m_builder->GetModule();
     return m_module;
@@ -268,14 +281,10 @@ bool CASRuntime::AddFile(const char* path) {
         m_engine->WriteMessage(path, 0, 0, asMSGTYPE_ERROR, ("Failed to open script file '" + std::string(path) + "'").c_str());
         return false;
     }
-    m_folders.AddFolderOf(file);
     return AddText(file.c_str(), text);
 }
 
 bool CASRuntime::AddSection(const char* name, const char* text) {
-    // Skins name a section after the file that it was made from.
-    if (std::filesystem::path(name).is_absolute())
-        m_folders.AddFolderOf(name);
     return EnsureModule() && AddText(name, text ? text : "");
 }
 
@@ -286,20 +295,29 @@ bool CASRuntime::AddText(const char* name, const std::string& text) {
 bool CASRuntime::IsCompilable(const char* section, const std::string& text) {
     if (AngelScriptEngine::IsCompilable(*m_engine, text))
         return true;
-    m_engine->WriteMessage(section, 0, 0, asMSGTYPE_ERROR, "The script is nested too deeply");
+    ReportBound(AddPlace("Error: The script is nested too deeply", section, 0, 0));
     return false;
 }
 
 int CASRuntime::OnInclude(const char* path, const char* from, CScriptBuilder*, void* runtime) {
-    const std::filesystem::path file = std::filesystem::path(from).parent_path() / path;
+    std::string name = path;
+    std::replace(name.begin(), name.end(), '\\', '/');
+    const std::filesystem::path file = std::filesystem::path(from).parent_path() / name;
     return static_cast<CASRuntime*>(runtime)->AddFile(file.c_str()) ? 0 : -1;
 }
 
 bool CASRuntime::Build() {
-    if (!EnsureModule() || m_builder->BuildModule() < 0)
-        return false;
-    StartClock();
-    return m_module->ResetGlobalVars() >= 0;
+    // Not through the builder, which then sorts the metadata that nobody reads, and ends the process on some of them.
+    return EnsureModule() && Compile("", [this] { return m_module->Build(); }) && m_module->ResetGlobalVars() >= 0;
+}
+
+bool CASRuntime::Compile(const char* section, const std::function<int()>& compile) {
+    int result = -1;
+    if (!SurviveAssertions(*m_engine, [&] { result = compile(); })) {
+        m_damaged = true;
+        ReportBound(AddPlace("Error: The compiler has given up on the script", section, 0, 0));
+    }
+    return result >= 0;
 }
 
 asIScriptFunction* CASRuntime::CompileFunction(const char* text, int typeId) {
@@ -310,7 +328,10 @@ asIScriptFunction* CASRuntime::CompileFunction(const char* text, int typeId) {
         return nullptr;
     const std::string code = std::string(type) + " _LocalScript_() {\n" + text + "\n;}";
     asIScriptFunction* function = nullptr;
-    return m_module->CompileFunction("_LocalScript_", code.c_str(), -1, 0, &function) < 0 ? nullptr : function;
+    if (!Compile("_LocalScript_", [&] { return m_module->CompileFunction("_LocalScript_", code.c_str(), -1, 0, &function); }))
+        return nullptr;
+    m_functions.Add(*function);
+    return function;
 }
 
 IASScript* CASRuntime::CompileScript(const char* text, int typeId) {
@@ -328,31 +349,20 @@ int CASRuntime::RunText(const char* text, void* result, int typeId) {
 }
 
 int CASRuntime::Run(asIScriptFunction& function, void* result, int typeId) {
-    if (!m_engine || m_retired)
+    if (m_ending)
         return -1;
     // A script that is running lends its context, unless it belongs to another engine.
     asIScriptContext* active = asGetActiveContext();
-    if (active && active->GetEngine() == m_engine) {
-        if (active->PushState() < 0)
-            return -1;
+    if (active && active->GetEngine() == m_engine && active->PushState() >= 0) {
         const int state = Execute(*active, function, result, typeId);
         active->PopState();
         return state;
     }
-    if (m_runs == 1)
-        StartClock();
-    if (m_context->GetState() != asEXECUTION_ACTIVE) {
-        const int state = Execute(*m_context, function, result, typeId);
-        // What the script has left behind goes now, not with the next script.
-        if (m_context)
-            m_context->Unprepare();
-        return state;
-    }
-    asIScriptContext* context = CreateContext(m_engine, this);
+    asIScriptContext* context = TakeContext(m_engine, this);
     if (!context)
         return -1;
     const int state = Execute(*context, function, result, typeId);
-    context->Release();
+    ReturnContext(m_engine, context, this);
     return state;
 }
 
@@ -380,24 +390,24 @@ int CASRuntime::CopyResult(asIScriptContext& context, void* result, int typeId) 
     return asEXECUTION_FINISHED;
 }
 
-void CASRuntime::Print(const CScriptText& text) {
+void CASRuntime::Print(const std::string& text) {
     if (Core::IMessageLog* log = GetLog())
-        log->Log(Core::IMessageLog::Info, text.text.c_str(), 0);
+        log->Log(Core::IMessageLog::Info, text.c_str(), 0);
     else
-        std::fputs(text.text.c_str(), stdout);
+        std::fputs(text.c_str(), stdout);
 }
 
-bool CASRuntime::ExecuteText(const CScriptText& text) {
-    return RunText(text.text.c_str(), nullptr, asTYPEID_VOID) == 0;
+bool CASRuntime::ExecuteText(const std::string& text) {
+    return RunText(text.c_str(), nullptr, asTYPEID_VOID) == 0;
 }
 
 bool CASRuntime::ExecuteBytecode(const CBytecode& code) {
     return code.Get().Execute();
 }
 
-CScriptAny* CASRuntime::EvaluateText(const CScriptText& text) {
+CScriptAny* CASRuntime::EvaluateText(const std::string& text) {
     CScriptAny* value = nullptr;
-    RunText(WrapExpression(text.text).c_str(), &value, m_anyTypeId);
+    RunText(WrapExpression(text).c_str(), &value, m_anyTypeId);
     return value;
 }
 
@@ -415,92 +425,92 @@ CASRuntime::CBytecode* MakeBytecode(IASScript* script) {
 
 }
 
-CASRuntime::CBytecode* CASRuntime::CompileText(const CScriptText& text) {
-    return MakeBytecode(CompileScript(text.text.c_str(), asTYPEID_VOID));
+CASRuntime::CBytecode* CASRuntime::CompileText(const std::string& text) {
+    return MakeBytecode(CompileScript(text.c_str(), asTYPEID_VOID));
 }
 
-CASRuntime::CBytecode* CASRuntime::CompileExpression(const CScriptText& text) {
-    return MakeBytecode(CompileScript(WrapExpression(text.text).c_str(), m_anyTypeId));
+CASRuntime::CBytecode* CASRuntime::CompileExpression(const std::string& text) {
+    return MakeBytecode(CompileScript(WrapExpression(text).c_str(), m_anyTypeId));
 }
 
 // The library uses these two as well when it runs scripts by itself: initial values, destructors, comparisons.
 
-asIScriptContext* CASRuntime::CreateContext(asIScriptEngine* engine, void* data) {
-    auto* runtime = static_cast<CASRuntime*>(data);
-    if (runtime->m_runs == 0 && runtime->m_engine)
-        runtime->StartClock();
+asIScriptContext* CASRuntime::TakeContext(asIScriptEngine* engine, void* runtime) {
+    std::vector<asIScriptContext*>& idle = static_cast<CASRuntime*>(runtime)->m_idleContexts;
+    if (!idle.empty()) {
+        asIScriptContext* context = idle.back();
+        idle.pop_back();
+        return context;
+    }
     asIScriptContext* context = engine->CreateContext();
-    if (!context)
-        return nullptr;
-    context->SetExceptionCallback(asFUNCTION(OnException), runtime, asCALL_CDECL);
-    context->SetLineCallback(asFUNCTION(OnLine), runtime, asCALL_CDECL);
+    if (context)
+        context->SetExceptionCallback(asFUNCTION(OnException), runtime, asCALL_CDECL);
     return context;
 }
 
-void CASRuntime::ReleaseContext(asIScriptEngine*, asIScriptContext* context, void*) {
-    if (context)
-        context->Release();
+void CASRuntime::ReturnContext(asIScriptEngine*, asIScriptContext* context, void* runtime) {
+    if (!context)
+        return;
+    // What the script has left behind goes now, not with the next script.
+    context->Unprepare();
+    static_cast<CASRuntime*>(runtime)->m_idleContexts.push_back(context);
 }
 
-void CASRuntime::StartClock() {
-    m_deadline = System::GetClock().GetTicks() + std::uint64_t(std::max(0, m_timeLimit)) * 1000000;
-    m_lines = 0;
-    m_stopReported = false;
-}
-
-void CASRuntime::OnLine(asIScriptContext* context, CASRuntime* runtime) {
-    if (runtime->m_retired && runtime->m_engine)
-        context->Abort();
-    else if (runtime->m_memory.IsExhausted())
-        runtime->StopScript(*context, "The script takes too much memory");
-    else if (++runtime->m_lines % kLinesPerCheck == 0 && System::GetClock().GetTicks() > runtime->m_deadline)
-        runtime->StopScript(*context, "The script takes too long");
-}
-
-void CASRuntime::StopScript(asIScriptContext& context, const char* reason) {
-    // Scripts around it are stopped too, each in its turn.
-    if (!std::exchange(m_stopReported, true)) {
-        int column = 0;
-        const char* section = nullptr;
-        const int line = context.GetLineNumber(0, &column, &section);
-        Log(Core::IMessageLog::Error, std::string("Exception: ") + reason, section, line, column);
+void CASRuntime::OnAddOnException(asIScriptContext* context, CASRuntime*) {
+    try {
+        throw;
+    } catch (const std::bad_alloc&) {
+        context->SetException("Out of memory");
+    } catch (const std::out_of_range&) {
+        context->SetException("Out of range");
+    } catch (const std::exception& exception) {
+        context->SetException(exception.what());
+    } catch (...) {
+        // The library has a text for these.
     }
-    // The next line of whatever still runs must not get far.
-    m_lines = kLinesPerCheck - 1;
-    context.Abort();
 }
 
 void CASRuntime::OnException(asIScriptContext* context, CASRuntime* runtime) {
-    if (context->WillExceptionBeCaught())
+    const std::string reason = context->GetExceptionString();
+    if (context->WillExceptionBeCaught()) {
+        // An array that can't be filled is handed over all the same. A `catch` would lose it, and the library end the process.
+        const asIScriptFunction* function = context->GetSystemFunction();
+        if (function && (function->GetReturnTypeId() & asTYPEID_OBJHANDLE))
+            context->SetException(reason.c_str(), false);
         return;
+    }
     int column = 0;
     const char* section = nullptr;
     const int line = context->GetExceptionLineNumber(&column, &section);
-    runtime->Log(Core::IMessageLog::Error, std::string("Exception: ") + context->GetExceptionString(), section, line, column);
+    const std::string text = AddPlace("Exception: " + reason, section, line, column);
+    if (reason == "Stack overflow" || reason == "Too many nested calls")
+        runtime->ReportBound(text);
+    else
+        runtime->Log(Core::IMessageLog::Error, text);
 }
 
 void CASRuntime::OnMessage(const asSMessageInfo* message, CASRuntime* runtime) {
     if (!message)
-        return runtime->Log(Core::IMessageLog::Info, "Unknown Error", nullptr, 0, 0);
-    const bool error = message->type == asMSGTYPE_ERROR, warning = message->type == asMSGTYPE_WARNING;
-    runtime->Log(error     ? Core::IMessageLog::Error
-                 : warning ? Core::IMessageLog::Warning
-                           : Core::IMessageLog::Info,
-                 (error     ? "Error: "
-                  : warning ? "Warning: "
-                            : "") +
-                     std::string(message->message),
-                 message->section, message->row, message->col);
+        return runtime->Log(Core::IMessageLog::Info, "Unknown Error");
+    const std::string text = AddPlace(message->message, message->section, message->row, message->col);
+    if (message->type == asMSGTYPE_ERROR)
+        runtime->Log(Core::IMessageLog::Error, "Error: " + text);
+    else if (message->type == asMSGTYPE_WARNING)
+        runtime->Log(Core::IMessageLog::Warning, "Warning: " + text);
+    else
+        runtime->Log(Core::IMessageLog::Info, text);
 }
 
-void CASRuntime::Log(int type, const std::string& text, const char* section, int row, int column) {
-    Core::IMessageLog* log = GetLog();
-    if (!log)
-        return;
-    const std::string place = section && *section
-                                  ? " in " + std::string(section) + "(" + std::to_string(row) + ":" + std::to_string(column) + ")"
-                                  : "";
-    log->Log(type, (text + place).c_str(), 0);
+void CASRuntime::Log(int type, const std::string& text) {
+    if (Core::IMessageLog* log = GetLog())
+        log->Log(type, text.c_str(), 0);
+}
+
+void CASRuntime::ReportBound(const std::string& text) {
+    if (GetLog())
+        Log(Core::IMessageLog::Error, text);
+    else
+        std::fprintf(stderr, "%s\n", text.c_str());
 }
 
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <cstdint>
 #include <functional>
 #include <memory>
 #include <set>
@@ -12,9 +11,7 @@
 #include "script/ASEngine.h"
 #include "script/AngelScript.h"
 #include "script/IASScript.h"
-#include "script/ScriptFile.h"
-#include "script/ScriptMemory.h"
-#include "script/ScriptText.h"
+#include "script/ScriptFunctions.h"
 #include <angelscript/scriptany.h>
 #include <angelscript/scriptbuilder.h>
 
@@ -43,21 +40,20 @@ public:
         friend void AngelScriptEngine::CallAfterScripts(std::function<void()> call);
 
         std::shared_ptr<CASRuntime> m_runtime;
-        CScriptMemory::CScope m_memory;
         Core::IMessageLog* m_outerLog;
         /// Of the outermost run on the thread, whichever engines the others belong to.
         std::vector<std::function<void()>> m_callsAfterwards;
     };
 
-    CASRuntime(Core::IMessageLog* log, int timeLimit) : m_log(log), m_timeLimit(timeLimit) {}
-    ~CASRuntime();
+    explicit CASRuntime(Core::IMessageLog* log) : m_log(log) {}
+
+    static std::shared_ptr<CASRuntime> GetOwner(const asIScriptFunction& function);
 
     bool Initialize();
-    /// Stops what is running, and ends with it.
+    /// Ends the library's engine, at once or with the scripts that are running.
     void Retire();
 
     void SetMessageLog(Core::IMessageLog* log) { m_log = log; }
-    void SetTimeLimit(int milliseconds) { m_timeLimit = milliseconds; }
 
     asIScriptEngine* GetEngine() const { return m_engine; }
     asIScriptContext* GetContext() const { return m_context; }
@@ -81,41 +77,44 @@ private:
     class CScript;
 
     // What scripts call.
-    void Print(const CScriptText& text);
+    void Print(const std::string& text);
     double GetRandom(double min, double max) { return m_random.GetDouble(min, max); }
-    bool ExecuteText(const CScriptText& text);
+    bool ExecuteText(const std::string& text);
     bool ExecuteBytecode(const CBytecode& code);
-    CScriptAny* EvaluateText(const CScriptText& text);
+    CScriptAny* EvaluateText(const std::string& text);
     CScriptAny* EvaluateBytecode(const CBytecode& code);
-    CBytecode* CompileText(const CScriptText& text);
-    CBytecode* CompileExpression(const CScriptText& text);
+    CBytecode* CompileText(const std::string& text);
+    CBytecode* CompileExpression(const std::string& text);
 
     bool RegisterFunctions();
     bool EnsureModule() { return m_module || StartNewModule(nullptr); }
     bool AddText(const char* name, const std::string& text);
     bool IsCompilable(const char* section, const std::string& text);
+    /// The function calls the compiler and returns its answer.
+    bool Compile(const char* section, const std::function<int()>& compile);
     int Execute(asIScriptContext& context, asIScriptFunction& function, void* result, int typeId);
     int CopyResult(asIScriptContext& context, void* result, int typeId);
+    void DiscardModule(asIScriptModule& module);
     void Shutdown();
-    asUINT CountGarbage() const;
-    void Collect(std::uint64_t time);
     /// When much has come together.
     void CollectMuch();
 
     Core::IMessageLog* GetLog() const { return m_callLog ? m_callLog : m_log; }
-    void StartClock();
-    void StopScript(asIScriptContext& context, const char* reason);
-    void Log(int type, const std::string& text, const char* section, int row, int column);
+    void Log(int type, const std::string& text);
+    /// For the bounds of the engine and the compiler, which are told even without a log.
+    void ReportBound(const std::string& text);
 
     static void OnMessage(const asSMessageInfo* message, CASRuntime* runtime);
     static void OnException(asIScriptContext* context, CASRuntime* runtime);
-    static void OnLine(asIScriptContext* context, CASRuntime* runtime);
-    static asIScriptContext* CreateContext(asIScriptEngine* engine, void* runtime);
-    static void ReleaseContext(asIScriptEngine* engine, asIScriptContext* context, void* runtime);
+    static void OnAddOnException(asIScriptContext* context, CASRuntime* runtime);
+    static asIScriptContext* TakeContext(asIScriptEngine* engine, void* runtime);
+    static void ReturnContext(asIScriptEngine* engine, asIScriptContext* context, void* runtime);
     static int OnInclude(const char* path, const char* from, CScriptBuilder* builder, void* runtime);
 
     asIScriptEngine* m_engine = nullptr;
+    /// The first of the contexts. Further ones are made when it is busy with a script and can't lend itself.
     asIScriptContext* m_context = nullptr;
+    std::vector<asIScriptContext*> m_idleContexts;
     asIScriptModule* m_module = nullptr;
     std::unique_ptr<CScriptBuilder> m_builder;
     Core::IMessageLog* m_log;
@@ -123,20 +122,18 @@ private:
     bool m_openGLLoaded = false;
     int m_anyTypeId = 0;
     Core::CRandomGenerator m_random;
-    CScriptFolders m_folders;
-    CScriptMemory m_memory;
 
     std::set<CScript*> m_scripts;
+    CScriptFunctions m_functions;
+    /// A function of each discarded module, which keeps it in being.
+    std::vector<asIScriptFunction*> m_anchors;
 
     int m_runs = 0;
     bool m_retired = false;
     bool m_ending = false;
+    /// See SurviveAssertions.
+    bool m_damaged = false;
     unsigned m_collectAbove = 1000;
-
-    int m_timeLimit;
-    std::uint64_t m_deadline = 0;
-    unsigned m_lines = 0;
-    bool m_stopReported = false;
 };
 
 }

@@ -6,12 +6,6 @@
 namespace Nexel::AppEngineAngelScript {
 namespace {
 
-CScriptText Join(std::string_view first, std::string_view second) {
-    CScriptText text(first);
-    text.Append(second);
-    return text;
-}
-
 /// What all `Register` functions do around the type's own operations. `TBase` is the proxy whose operations it has as well.
 template <class TBase, class T, class F>
 bool RegisterType(asIScriptEngine* engine, const char* className, F addOperations) {
@@ -28,8 +22,8 @@ bool RegisterType(asIScriptEngine* engine, const char* className, F addOperation
 double ConvertParam(const CASConstCaptureParamProxy& param) {
     return param.GetValue();
 }
-CScriptText ConvertString(const CASConstCaptureStringProxy& string) {
-    return CScriptText(string.GetText());
+std::string ConvertString(const CASConstCaptureStringProxy& string) {
+    return string.GetText();
 }
 
 }
@@ -76,11 +70,11 @@ const char* CASConstCaptureStringProxy::GetText() const {
     return text ? text : "";
 }
 
-CScriptText CASConstCaptureStringProxy::AddString(const CASConstCaptureStringProxy& other) const {
-    return Join(GetText(), other.GetText());
+std::string CASConstCaptureStringProxy::AddString(const CASConstCaptureStringProxy& other) const {
+    return std::string(GetText()) + other.GetText();
 }
-CScriptText CASConstCaptureStringProxy::AddText(const CScriptText& text) const {
-    return Join(GetText(), text.text);
+std::string CASConstCaptureStringProxy::AddText(const std::string& text) const {
+    return GetText() + text;
 }
 
 bool CASConstCaptureStringProxy::Register(asIScriptEngine* engine, const char* className) {
@@ -92,19 +86,19 @@ bool CASConstCaptureStringProxy::Register(asIScriptEngine* engine, const char* c
     });
 }
 
-CASCaptureStringProxy& CASCaptureStringProxy::SetText(const CScriptText& text) {
+CASCaptureStringProxy& CASCaptureStringProxy::SetText(const std::string& text) {
     if (DataModel::ICaptureString* string = GetWritableObject())
-        string->SetValue(text.text.c_str());
+        string->SetValue(text.c_str());
     return *this;
 }
 CASCaptureStringProxy& CASCaptureStringProxy::SetString(const CASConstCaptureStringProxy& other) {
-    return SetText(CScriptText(other.GetText()));
+    return SetText(other.GetText());
 }
 CASCaptureStringProxy& CASCaptureStringProxy::AddAssignString(const CASConstCaptureStringProxy& other) {
-    return SetText(Join(GetText(), other.GetText()));
+    return SetText(std::string(GetText()) + other.GetText());
 }
-CASCaptureStringProxy& CASCaptureStringProxy::AddAssignText(const CScriptText& text) {
-    return SetText(Join(GetText(), text.text));
+CASCaptureStringProxy& CASCaptureStringProxy::AddAssignText(const std::string& text) {
+    return SetText(GetText() + text);
 }
 
 bool CASCaptureStringProxy::Register(asIScriptEngine* engine, const char* className) {

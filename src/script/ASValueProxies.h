@@ -1,13 +1,12 @@
 #pragma once
 
+#include <string>
+
 #include "datamodel/IAction.h"
 #include "datamodel/ICaptureObject.h"
 #include "script/ASProxyBase.h"
-#include "script/ScriptText.h"
 
 namespace Nexel::AppEngineAngelScript {
-
-using AngelScriptEngine::CScriptText;
 
 /// A proxy that only reads its object, which may be null from the start.
 template <class I>
@@ -100,8 +99,8 @@ public:
     static bool Register(AngelScript::asIScriptEngine* engine, const char* className = nullptr);
 
 private:
-    CScriptText AddString(const CASConstCaptureStringProxy& other) const;
-    CScriptText AddText(const CScriptText& text) const;
+    std::string AddString(const CASConstCaptureStringProxy& other) const;
+    std::string AddText(const std::string& text) const;
 };
 
 /// "String".
@@ -109,7 +108,7 @@ class CASCaptureStringProxy : public TASProxy<DataModel::ICaptureString, CASCons
 public:
     CASCaptureStringProxy(CASProxyBlock& block, DataModel::ICaptureString* string) : TASProxy(block, 3, string) {}
 
-    CASCaptureStringProxy& SetText(const CScriptText& text);
+    CASCaptureStringProxy& SetText(const std::string& text);
 
     static const char* GetScriptTypeName() { return "String"; }
     static bool Register(AngelScript::asIScriptEngine* engine, const char* className = nullptr);
@@ -117,7 +116,7 @@ public:
 private:
     CASCaptureStringProxy& SetString(const CASConstCaptureStringProxy& other);
     CASCaptureStringProxy& AddAssignString(const CASConstCaptureStringProxy& other);
-    CASCaptureStringProxy& AddAssignText(const CScriptText& text);
+    CASCaptureStringProxy& AddAssignText(const std::string& text);
 };
 
 /// A proxy of a curve or a surface is called like a function, with one number or two.

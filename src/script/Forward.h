@@ -15,7 +15,6 @@ class IASScript;
 class CASEngine;
 class CASCommand;
 class CASRuntime;
-class CScriptMemory;
 
 }
 

@@ -7,8 +7,8 @@
 namespace Nexel::AngelScriptEngine {
 namespace {
 
-// What each takes of the compiler's stack or time, in a unit of which a small thread has some 2000.
-constexpr int kMaxWeight = 2000;
+// What each takes of the compiler's stack or time, in a unit of which 2000 fit into a megabyte. Threads have eight.
+constexpr int kMaxWeight = 8000;
 constexpr int kBracketWeight = 10;
 constexpr int kConditionWeight = 20;
 constexpr int kAssignmentWeight = 3;

@@ -1,4 +1,5 @@
 #include <cstdio>
+#include <cstdlib>
 #include <filesystem>
 #include <fstream>
 #include <memory>
@@ -63,7 +64,7 @@ TEST_F(CASEngineTest, ScriptsSeeTheModule) {
     ASSERT_TRUE(engine.Build());
     EXPECT_EQ(Run("Count(); Count(); print(\"\" + Twice(counter));"), "84\n");
 
-    ASSERT_TRUE(engine.StartNewModule("other"));
+    ASSERT_TRUE(engine.StartNewModule(""));
     EXPECT_EQ(Run("Count();"), "Error: No matching symbol 'Count' in _LocalScript_(1:1)\n");
     EXPECT_TRUE(engine.AddScriptSection("third", "int x = ;"));
     EXPECT_FALSE(engine.Build());
@@ -131,16 +132,14 @@ TEST_F(CASEngineTest, CommandsRunTheirScript) {
     EXPECT_FALSE(command.Run());
 }
 
-TEST_F(CASEngineTest, FilesAreFoundBesideTheScript) {
+TEST_F(CASEngineTest, IncludesAreFoundBesideTheScript) {
     namespace fs = std::filesystem;
     const fs::path folder = fs::path(testing::TempDir()) / ("scripts" + std::to_string(getpid()));
     fs::create_directories(folder / "skin/data");
     const auto write = [&](const char* name, const char* text) { std::ofstream(folder / name) << text; };
-    write("secret.txt", "secret");
-    write("skin/data/table.txt", "first\nsecond");
+    write("skin/data/table.as", "#include \"../common.as\"\n[shown] int first = 1, second;");
     write("skin/common.as", "int common = 1;");
-    write("skin/main.as", "#include \"common.as\"\nint total = common + 1;");
-    fs::create_symlink(folder / "secret.txt", folder / "skin/link.txt");
+    write("skin/main.as", "#include \"data\\table.as\"\nint total = common + first;");
 
     ASSERT_TRUE(engine.AddScriptFile((folder / "skin/main.as").c_str()));
     EXPECT_TRUE(engine.AddScriptFile((folder / "skin/../skin/common.as").c_str()));
@@ -149,80 +148,40 @@ TEST_F(CASEngineTest, FilesAreFoundBesideTheScript) {
     EXPECT_EQ(TakeMessages(log), "Error: Failed to open script file '" + missing + "' in " + missing + "(0:0)\n");
     ASSERT_TRUE(engine.Build());
     EXPECT_EQ(Run("print(\"\" + total);"), "2\n");
-
-    const auto open = [&](const char* name, const char* mode) {
-        return Run("file f; print(\"\" + f.open(\"" + (folder / name).string() + "\", \"" + mode +
-                   "\") + f.readLine() + f.readString(99));");
-    };
-    EXPECT_EQ(open("skin/data/table.txt", "r"), "0first\nsecond\n");
-    EXPECT_EQ(open("skin/data/table.txt", "w"), "-1\n");
-    EXPECT_EQ(open("skin/data/new.txt", "a"), "-1\n");
-    EXPECT_EQ(open("secret.txt", "r"), "-1\n");
-    EXPECT_EQ(open("skin/../secret.txt", "r"), "-1\n");
-    EXPECT_EQ(open("skin/link.txt", "r"), "-1\n");
-    EXPECT_EQ(open("skin", "r"), "-1\n");
-    EXPECT_FALSE(fs::exists(folder / "skin/data/new.txt"));
-    EXPECT_EQ(fs::file_size(folder / "skin/data/table.txt"), 12u);
     fs::remove_all(folder);
 }
 
-TEST_F(CASEngineTest, WhatNeverEndsIsStopped) {
-    const CSteppingClock clock(1000000000);
-    const char* tooLong = "Exception: The script takes too long in _LocalScript_(";
-    for (const char* text : {
-             "while (true) {}",
-             "for (;;) try { while (true) {} } catch {}",
-             "exec(\"while (true) {}\"); print(\"not reached\");",
-             "for (;;) exec(\"int x;\");",
-         })
-        EXPECT_EQ(Run(text).substr(0, std::string(tooLong).size()), tooLong) << text;
-
-    ASSERT_TRUE(engine.AddScriptSection("a",
-                                        "int Branch(int depth) { return depth == 0 ? 0 : Branch(depth - 1) + Branch(depth - 1); }\n"
-                                        "class CEndless { ~CEndless() { while (true) {} } }\n"));
+TEST_F(CASEngineTest, OnlyEndlessRecursionIsStopped) {
+    ASSERT_TRUE(engine.AddScriptSection("a", "int Depth(int n) { return n == 0 ? 0 : 1 + Depth(n - 1); }\n"
+                                             "int left; void Nest() { if (--left != 0) exec(\"Nest();\"); }"));
     ASSERT_TRUE(engine.Build());
-    EXPECT_EQ(Run("Branch(100);"), "Exception: The script takes too long in a(1:25)\n");
-    EXPECT_EQ(Run("{ CEndless x; } print(\"not reached\");"), "Exception: The script takes too long in a(2:45)\n");
-    EXPECT_EQ(Run("print(\"fine\");"), "fine\n");
+    EXPECT_EQ(Run("left = 500; Nest(); print(\"\" + left + Depth(50000));"), "050000\n");
+    EXPECT_EQ(Run("Depth(-1);"), "Exception: Stack overflow in a(1:20)\n");
+    EXPECT_TRUE(Run("Nest();").starts_with("Exception: Too many nested calls"));
 
-    ASSERT_TRUE(engine.StartNewModule("b"));
-    ASSERT_TRUE(engine.AddScriptSection("b", "int Wait() { while (true) {} return 1; } int x = Wait();"));
-    EXPECT_FALSE(engine.Build());
-    EXPECT_EQ(TakeMessages(log).substr(0, 42), "Exception: The script takes too long in b(");
+    engine.SetMessageLog(nullptr);
+    testing::internal::CaptureStderr();
+    EXPECT_FALSE(engine.Execute("Depth(-1);"));
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "Exception: Stack overflow in a(1:20)\n");
 }
 
-TEST_F(CASEngineTest, WhatGrowsWithoutEndIsStopped) {
-    const CSteppingClock clock(20000);
-    ASSERT_TRUE(engine.AddScriptSection("a", "void Recurse() { Recurse(); }\nvoid Nest() { exec(\"Nest();\"); }\n"
-                                             "class CNode { CNode@ next; array<int> data(1000); }\n"
-                                             "class CLink { CLink@ next; }"));
-    ASSERT_TRUE(engine.Build());
-    EXPECT_EQ(Run("Recurse();"), "Exception: Stack overflow in a(1:30)\n");
-    EXPECT_NE(Run("Nest();").find("Too many nested calls"), std::string::npos);
-
-    const struct {
-        const char* text;
-        const char* reason;
-    } cases[] = {
-        {"string s = \"x\"; while (true) s += s;", "Out of memory"},
-        {"string s = \"x\"; while (true) s = s + s;", "Out of memory"},
-        {"string s; s.resize(4000000000);", "Out of memory"},
-        {"formatInt(1, \"\", 4000000000);", "Out of memory"},
-        {"array<uint8> a(1000000000);", "Out of memory"},
-        {"array<string> a; while (true) a.insertLast(formatInt(1, \"\", 1000000));", "Out of memory"},
-        {"array<int> a(1); while (true) a.resize(2 * a.length());", "Out of memory"},
-        {"while (true) { CNode node; @node.next = node; }", "Out of memory"},
+/// In a process of its own, since such an engine's memory is lost.
+TEST_F(CASEngineTest, MistakesThatUpsetTheCompilerAreReported) {
+    const auto compile = [&] {
+        engine.AddScriptSection("a", "int n = 1;");
+        engine.Build();
+        std::string messages = Run("switch (1) { case n: break; }");
+        messages += Run("print(\"\" + n);");
+        engine.Initialize();
+        engine.AddScriptSection("a", "bool b; int n = b ? 1 : null;");
+        if (!engine.Build())
+            messages += TakeMessages(log);
+        engine.Clear();
+        std::fputs(messages.c_str(), stderr);
+        std::_Exit(0);
     };
-    for (const auto& each : cases) {
-        const std::string messages = Run(each.text), start = std::string("Exception: ") + each.reason;
-        EXPECT_EQ(messages.substr(0, start.size()), start) << each.text;
-        EXPECT_EQ(Run("print(\"fine\");"), "fine\n") << each.text;
-    }
-
-    // The engine must also get rid of it.
-    EXPECT_NE(Run("CLink@ first; while (true) { CLink link; @link.next = first; @first = link; }").find("takes too much memory"),
-              std::string::npos);
-    EXPECT_TRUE(engine.Initialize());
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    EXPECT_EXIT(compile(), testing::ExitedWithCode(0), "Case expressions must be constants.*\n1\nError: ");
 }
 
 TEST_F(CASEngineTest, DeepNestingIsRefused) {
@@ -244,14 +203,18 @@ TEST_F(CASEngineTest, DeepNestingIsRefused) {
     // What people write.
     EXPECT_EQ(Run("array<int> a = {" + repeat(20000, "1, ") + "2}; print(\"\" + a.length());"), "20001\n");
     EXPECT_EQ(Run("int a = 0; " + repeat(20000, "a = a + (1 - 0);") + " print(\"\" + a);"), "20000\n");
-    EXPECT_EQ(Run("int a = 0; " + repeat(200, "if (a == 1) { a = 2; } else ") + "{ a = 3; } print(\"\" + a);"), "3\n");
+    EXPECT_EQ(Run("int a = 0; " + repeat(2000, "if (a == 1) { a = 2; } else ") + "{ a = 3; } print(\"\" + a);"), "3\n");
 
-    // The deepest that is allowed must fit into the stack of a small thread.
-    ASSERT_EQ(Run("int a = " + repeat(190, "(") + "1" + repeat(190, ")") + "; print(\"\" + a);"), "1\n");
+    EXPECT_EQ(Run("int a = 0; a = " + repeat(128, "a == 1 ? 2 : ") + "3; print(\"\" + a);"), "3\n");
+
+    // The deepest that is allowed must fit into the stack of a thread.
+    std::thread([&] {
+        EXPECT_EQ(Run("int a = " + repeat(790, "(") + "1" + repeat(790, ")") + "; print(\"\" + a);"), "1\n");
+        engine.Clear();
+    }).join();
 }
 
 TEST_F(CASEngineTest, GarbageIsCollected) {
-    const CSteppingClock clock(20000);
     ASSERT_TRUE(engine.AddScriptSection(
         "a", "int alive = 0; class CSelf { CSelf@ self; CSelf() { @self = this; ++alive; } ~CSelf() { --alive; } }"));
     ASSERT_TRUE(engine.Build());
@@ -264,6 +227,15 @@ TEST_F(CASEngineTest, GarbageIsCollected) {
         engine.Evaluate("return alive;", &alive, asTYPEID_INT32);
         ASSERT_LT(alive, 2000) << "after run " << run;
     }
+}
+
+TEST_F(CASEngineTest, ALongListIsCollectedAtOnce) {
+    ASSERT_TRUE(engine.AddScriptSection("a", "int gone; class CLink { CLink@ next; ~CLink() { ++gone; } } CLink@ kept;"));
+    ASSERT_TRUE(engine.Build());
+    EXPECT_EQ(
+        Run("CLink@ first; for (int i = 0; i < 100000; ++i) { CLink link; @link.next = first; @first = link; if (i == 9) @kept = link; }"),
+        "");
+    EXPECT_EQ(Run("print(\"\" + gone);"), "99990\n");
 }
 
 struct CClearEngine : Core::ICommand {
@@ -279,7 +251,9 @@ TEST_F(CASEngineTest, AScriptMayDeleteItsEngine) {
                                                                 asCALL_THISCALL_ASGLOBAL, &clear),
               0);
     CASCommand command(clear.engine->Compile("string s = \"text\"; print(\"a\"); deleteEngine(); print(s);"), true);
-    EXPECT_FALSE(command.Run());
+    testing::internal::CaptureStdout();
+    EXPECT_TRUE(command.Run());
+    EXPECT_EQ(testing::internal::GetCapturedStdout(), "text");
     EXPECT_EQ(TakeMessages(log), "a\n");
     EXPECT_FALSE(command.Run());
 }

@@ -4,7 +4,6 @@
 
 #include <string>
 
-#include "core/Clock.h"
 #include "core/MemMessageLog.h"
 #include "script/ASEngine.h"
 #include "tests/core/LoggedMessages.h"
@@ -12,19 +11,6 @@
 namespace Nexel::AngelScriptEngine {
 
 using Tests::TakeMessages;
-
-/// The same time passes whenever somebody looks at it, however busy the machine is.
-class CSteppingClock : public System::IClock {
-public:
-    explicit CSteppingClock(std::uint64_t nanoseconds) : m_step(nanoseconds) { System::SetClock(this); }
-    ~CSteppingClock() override { System::SetClock(nullptr); }
-    std::uint64_t GetTicks() override { return m_ticks += m_step; }
-    void Wait(System::CWaitableEvent&, std::int64_t) override {}
-
-private:
-    std::uint64_t m_step;
-    std::uint64_t m_ticks = 0;
-};
 
 class CScriptTest : public testing::Test {
 protected:

@@ -1,68 +1,159 @@
-#include <filesystem>
-#include <fstream>
-
-#include "SkinEngine/SkinModelFactory.h"
-#include "SkinEngine/SkinParser.h"
-#include "tests/SkinEngine/model/ModelFixture.h"
+#include "core/FileContent.h"
+#include "gui/osx/opengl/OpenGLWidget.h"
+#include "tests/SkinEngine/elements/SkinFixture.h"
 
 namespace Nexel::AppEngine {
 namespace {
 
-/// The model section of a skin with its scripts, as the skin's user has it.
-class CSkinScriptsTest : public CModelTest {
+/// Whole skins with their scripts, as their users have them.
+class SkinScripts : public Skin {
 protected:
-    CSkinScriptsTest() { std::filesystem::create_directories(folder); }
-    ~CSkinScriptsTest() override { std::filesystem::remove_all(folder); }
-
-    /// Answers errors and warnings.
-    std::string Load(const std::string& elements) {
-        std::ofstream(folder / "skin.xml") << "<MODEL>" << elements << "</MODEL>";
-        factory.ParseFile((folder / "skin.xml").c_str(), false);
-        std::string problems;
-        for (int index = 0; index < log.GetEntryCount(); ++index)
-            if (log.GetEntry(index).type <= Core::IMessageLog::Warning)
-                problems += log.GetEntry(index).text.GetString() + std::string("\n");
-        log.Clear();
-        return problems;
+    static std::string Action(const std::string& id, const std::string& script) {
+        return "<ACTION id='" + id + "' type='Script' exposed='true' script='" + script + "'/>";
     }
-    void Set(const char* name, double value) { Get<DataModel::ICaptureParam>(name).SetValue(value); }
+    static std::string Param(const std::string& id) { return "<PARAM id='" + id + "' max='10000' exposed='true'/>"; }
 
-    std::filesystem::path folder = std::filesystem::temp_directory_path() / ("skin-scripts-" + std::to_string(getpid()));
-    CSkinParser parser{log};
-    CSkinModelFactory factory{log, parser, model};
+    void Run(const char* action) { Find<DataModel::Objects::IConstAction>(action)->Execute(); }
+    std::string GetText(const char* name) { return Find<DataModel::IConstCaptureString>(name)->GetValue(); }
 };
 
-TEST_F(CSkinScriptsTest, ScriptsFollowTheModel) {
-    std::ofstream(folder / "link.as")
-        << "void Link(double x) { output.value = 2 * x; for (uint i = 0; i < uint(rows.count); ++i) rows[i].level = x + i; }";
-    EXPECT_EQ(Load("<SCRIPT src='link.as' requires='output.value;rows;rows.count;rows[*].level'/>"
+TEST_F(SkinScripts, FollowTheModel) {
+    files.Write("link.as",
+                "void Link(double x) { output.value = 2 * x; for (uint i = 0; i < uint(rows.count); ++i) rows[i].level = x + i; }");
+    ASSERT_EQ(Load("<MODEL><SCRIPT src='link.as' requires='output.value;rows;rows.count;rows[*].level'/>"
                    "<PARAM id='output.value' max='100'/>"
                    "<PARAM id='input' max='100' exposed='true' on_value_changed_script='Link(this);'/>"
-                   "<STRING id='state' exposed='true' default='idle'/>"
-                   "<ACTION id='go' type='Script' script='state = \"gone\";'/>"
-                   "<COLLECTION id='rows' count='2'><PARAM id='$item_id$.level' max='100'/></COLLECTION>"),
+                   "<STRING id='state' exposed='true' default='idle'/>" +
+                   Action("go", "state = \"gone\";") +
+                   "<COLLECTION id='rows' count='2'><PARAM id='$item_id$.level' max='100'/></COLLECTION></MODEL>"),
               "");
-    Set("input", 7);
+    SetNumber("input", 7);
     EXPECT_EQ(GetNumber("output.value"), 14);
     EXPECT_EQ(GetNumber("rows[1].level"), 8);
-    Get<DataModel::Objects::IConstAction>("go").Execute();
+    Run("go");
     EXPECT_EQ(GetText("state"), "gone");
 
-    Get<DataModel::ICollection>("rows").SetCount(4);
-    Set("input", 10);
+    SetNumber("rows.count", 4);
+    SetNumber("input", 10);
     EXPECT_EQ(GetNumber("rows[3].level"), 13);
-    Get<DataModel::ICollection>("rows").SetCount(1);
-    Set("input", 20);
+    SetNumber("rows.count", 1);
+    SetNumber("input", 20);
     EXPECT_EQ(GetNumber("rows[0].level"), 20);
-
-    model.Clear();
 }
 
-TEST_F(CSkinScriptsTest, ErrorsNameTheScript) {
-    std::ofstream(folder / "bad.as") << "void Fail() {\n    missing = 1;\n}\n";
-    const std::string problems = Load("<SCRIPT src='bad.as'/>");
-    EXPECT_NE(problems.find("Error: No matching symbol 'missing' in " + (folder / "bad.as").string() + "(2:5)\n"), std::string::npos)
-        << problems;
+TEST_F(SkinScripts, ErrorsNameTheScript) {
+    const std::string path = files.Write("bad.as", "void Fail() {\n    missing = 1;\n}\n");
+    const std::string problems = Load("<MODEL><SCRIPT src='bad.as'/></MODEL>");
+    EXPECT_NE(problems.find("Error: No matching symbol 'missing' in " + path + "(2:5)\n"), std::string::npos) << problems;
+}
+
+TEST_F(SkinScripts, WriteAndReadFiles) {
+    Graphics::CImageFiles elsewhere;
+    const std::string path = elsewhere.Write("notes.txt", "old"), open = "file f; f.open(\"" + path + "\", ";
+    ASSERT_EQ(Load("<MODEL><STRING id='text' exposed='true'/>" + Action("write", open + "\"w\"); f.writeString(\"0123456789\");") +
+                   Action("append", open + "\"a\"); f.writeString(\"abcdefghij\");") +
+                   Action("read", open + "\"r\"); string s; while (!f.isEndOfFile()) s += f.readString(10); text = s;") + "</MODEL>"),
+              "");
+    for (const char* action : {"write", "append", "read"})
+        Run(action);
+    std::string content;
+    EXPECT_TRUE(System::ReadFileContent(path.c_str(), content));
+    EXPECT_EQ(content, "0123456789abcdefghij");
+    EXPECT_EQ(GetText("text"), content);
+}
+
+TEST_F(SkinScripts, FunctionsOutliveTheTextThatMadeThem) {
+    files.Write("kept.as",
+                "int step = 1; Nx::CallbackFunc@ handle; array<Nx::CallbackFunc@> list; dictionary table; any box; ref other;"
+                "class CHolder { CHolder@ self; Nx::CallbackFunc@ call; void Call() { call(); } ~CHolder() { call(); } }");
+    const struct {
+        std::string keep;
+        const char* call;
+    } cases[] = {
+        {"input.value_changed += f;", "input++;"},
+        {"rows[1].level.value_changed += f;", "rows[1].level++; rows.count = 0;"},
+        {"@handle = f;", "handle();"},
+        {"@handle = function() { @handle = function() { @handle = null; calls += step; }; };", "handle(); Churn(); handle();"},
+        {"list.insertLast(f);", "list[0]();"},
+        {"table.set(string(), @f);", "cast<Nx::CallbackFunc>(table[string()])();"},
+        {"box.store(@f);", "box.retrieve(@handle); handle();"},
+        {"@other = f;", "cast<Nx::CallbackFunc>(other)();"},
+        {"CHolder h; @h.self = h; @h.call = f; input.value_changed += Nx::CallbackFunc(h.Call);", "input++;"},
+    };
+    const auto escape = [](std::string text) {
+        for (std::size_t at; (at = text.find('<')) != text.npos;)
+            text.replace(at, 1, "&lt;");
+        return text;
+    };
+    files.Write("churn.as", "void Churn() { for (int i = 0; i < 20; ++i) exec(\"step;\"); }");
+    for (const auto& each : cases) {
+        const std::string text = "Nx::CallbackFunc@ f = function() { calls += step; }; " + each.keep;
+        for (const std::string& keep : {text, "exec(\"" + text + "\");", "exec(compile(\"" + text + "\"));"}) {
+            ASSERT_EQ(Load("<MODEL><SCRIPT src='churn.as'/>"
+                           "<SCRIPT src='kept.as' requires='input.value_changed;rows;rows.count;rows[*].level.value_changed'/>"
+                           "<COLLECTION id='rows' count='2'><PARAM id='$item_id$.level' max='9'/></COLLECTION>" +
+                           Param("input") + Param("calls") + Action("keep", keep) + Action("call", "Churn();" + escape(each.call)) +
+                           "</MODEL>"),
+                      "")
+                << keep;
+            Run("keep");
+            Run("call");
+            EXPECT_EQ(GetNumber("calls"), 1) << keep;
+        }
+    }
+}
+
+TEST_F(SkinScripts, EachSectionHasItsOwn) {
+    files.Write("clicks.as", "int clicks; int Click() { return ++clicks; }");
+    const auto section = [](const std::string& id) {
+        return "<MODEL><SCRIPT src='clicks.as'/>" + Param(id) + Action(id + "_click", id + " = Click();") + "</MODEL>";
+    };
+    ASSERT_EQ(Load(section("a") + section("b") + "<TEMPLATE id='COUNTER' name=''>" + section("$name$") +
+                   "</TEMPLATE><COUNTER name='c'/><COUNTER name='d'/>"),
+              "");
+    for (const char* action : {"a_click", "b_click", "b_click", "c_click", "d_click", "c_click", "c_click"})
+        Run(action);
+    EXPECT_EQ(GetNumber("a"), 1);
+    EXPECT_EQ(GetNumber("b"), 2);
+    EXPECT_EQ(GetNumber("c"), 3);
+    EXPECT_EQ(GetNumber("d"), 1);
+}
+
+TEST_F(SkinScripts, SectionsMeetInTheModelInAnyOrder) {
+    ASSERT_EQ(Load("<PARAM_TEXT param_id='late'/><MODEL><EXPOSED_OBJECTS object_ids='late.value_changed;row.h_margin'/>" +
+                   Action("listen", "late.value_changed += function() { row.h_margin = late + 1; };") + "</MODEL><MODEL>" +
+                   Param("late") + Action("change", "late = 4;") + "</MODEL><ROW id='row'/>"),
+              "");
+    Run("listen");
+    Run("change");
+    EXPECT_EQ(GetNumber("row.h_margin"), 5);
+}
+
+TEST_F(SkinScripts, Draw) {
+    files.Write("fill.as",
+                "void Fill(float red, float blue) { glDisable(GL_LIGHTING); glColor3f(red, 0, blue); glRectf(-9, -9, 9, 9); }");
+    files.Write("other.as", "int clicks;");
+    const std::string fill = "<MODEL><SCRIPT src='fill.as'/><EXPOSED_OBJECTS object_ids='view.version;object.Invalidate'/>" +
+                             Param("blue") + Action("redraw", "object.Invalidate();") + "</MODEL>",
+                      other = "<MODEL><SCRIPT src='other.as'/></MODEL>",
+                      view = "<VIEW_3D id='view' width='50' height='50'>"
+                             "<GL_OBJECT_3D id='object' render_script='Fill(1 - blue, blue);'/></VIEW_3D>";
+    EXPECT_EQ(Load(other + view), "E Error: No matching symbol 'Fill' in _LocalScript_(1:1)\nE Fatal error: skin parsing failed");
+
+    for (const std::string& skin : {fill + view, view + fill, fill + other + view, other + view + other + fill}) {
+        ASSERT_EQ(Load(skin), "") << skin;
+        if (GetText("view.version").empty())
+            GTEST_SKIP() << "this machine has no OpenGL";
+        const auto getColor = [&] {
+            return driver.GetPixel(dynamic_cast<GUI::OpenGL::COpenGLWidget&>(*data.GetNativeWidgets()[1]).GetNativeHandle(), 25, 25) &
+                   0xFFFFFF;
+        };
+        EXPECT_EQ(getColor(), 0xFF0000u) << skin;
+        SetNumber("blue", 1);
+        Run("redraw");
+        driver.RunUntilIdle();
+        EXPECT_EQ(getColor(), 0x0000FFu) << skin;
+    }
 }
 
 }

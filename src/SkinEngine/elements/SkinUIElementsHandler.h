@@ -188,7 +188,10 @@ public:
 
 private:
     /// The one of the MODEL element: elements of the skin may add to the model until the skin ends.
-    bool EndModel() { return true; }
+    bool EndModel() {
+        m_modelFactory.EndScriptSection();
+        return true;
+    }
 
     struct SOpenWidget {
         const GUI::IChildCreate* widget;

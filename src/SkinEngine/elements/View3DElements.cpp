@@ -4,7 +4,6 @@
 #include "graphics/3DGrid.h"
 #include "graphics/3DXYZCurves.h"
 #include "gui/osx/opengl/GUI3DObjectViewer.h"
-#include "SkinEngine/IAppScriptEngine.h"
 #include "SkinEngine/elements/SkinElements.h"
 
 namespace Nexel::AppEngine {
@@ -20,8 +19,7 @@ using CHandler = CSkinUIElementsHandler;
 /// Drawn by a script.
 class C3DGLScriptObject : public C3DObjectBase, public virtual Core::IDisconnect {
 public:
-    explicit C3DGLScriptObject(Core::ICommand* command) : m_command(command) {}
-
+    void SetCommand(Core::ICommand* command) { m_command = command; }
     void Disconnect() override { m_command = nullptr; }
     void Redraw() { Invalidate(); }
 
@@ -32,7 +30,7 @@ protected:
     }
 
 private:
-    Core::ICommand* m_command;
+    Core::ICommand* m_command = nullptr;
 };
 
 /// The end of an element that is refused takes as much from the stacks as that of any other.
@@ -210,16 +208,15 @@ bool BuildGrid(CHandler& handler, const CAttributes& attributes) {
 
 bool BuildScriptObject(CHandler& handler, const CAttributes& attributes) {
     CSkinModelFactory& factory = handler.GetModelFactory();
-    IAppScriptEngine* engine = factory.GetScriptEngine();
-    if (!engine) {
+    if (factory.GetScriptSections().IsEmpty() && !factory.GetScriptEngine()) {
         Refuse(handler, "no script engine available, cannot use script.");
         return true;
     }
     if (!HasText(attributes, "render_script"))
         return Refuse(handler, "render_script attribute is empty");
-    engine->LoadExtension("OpenGL");
-    auto* object =
-        new C3DGLScriptObject(engine->CreateCommand(attributes.GetAttribute("render_script"), attributes.GetAttribute("id")));
+    auto* object = new C3DGLScriptObject;
+    factory.GetScriptSections().AddDrawing(attributes.GetAttribute("render_script"), attributes.GetAttribute("id"),
+                                           [object](Core::ICommand* command) { object->SetCommand(command); });
     const bool ok = AddObject(handler, *object, attributes);
     handler.GetModel().AddLink(object, false);
     return ExposeAction(handler, attributes, "Invalidate", "Invalidate", new Core::TCommand(object, &C3DGLScriptObject::Redraw)) && ok;

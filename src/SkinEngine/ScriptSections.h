@@ -1,0 +1,46 @@
+#pragma once
+
+#include <cstddef>
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "SkinEngine/IAppScriptEngine.h"
+
+namespace Nexel::AppEngine {
+
+/// The script engines of a document that is being read, which the model owns.
+///
+/// Each MODEL section has its own, so that the names in its scripts are its own. They are all built when the document ends,
+/// and so see the model's objects wherever these stand.
+class CScriptSections {
+public:
+    void Add(IAppScriptEngine& engine) { m_engines.push_back(&engine); }
+    bool IsEmpty() const { return m_engines.empty(); }
+
+    /// The script of a 3D object, which stands in no section but may call the functions of one. `Build` hands `take` a command
+    /// of the first engine that can compile it: the latest so far, those before it, or those to come. There must be one.
+    void AddDrawing(const char* text, const char* ownerName, std::function<void(Core::ICommand*)> take);
+
+    // See IAppScriptEngine. True when all have succeeded.
+    bool DeclareObjects(ISkinDynamicObjectsDictionary& objects);
+    bool PublishObjects(ISkinDynamicObjectsDictionary& objects);
+    bool Build(Core::IMessageLog& log);
+
+private:
+    struct SDrawing {
+        std::string text;
+        std::string ownerName;
+        std::size_t latestEngine;
+        std::function<void(Core::ICommand*)> take;
+
+        bool Compile(IAppScriptEngine& engine, Core::IMessageLog* log) const;
+    };
+
+    bool Build(const SDrawing& drawing, Core::IMessageLog& log) const;
+
+    std::vector<IAppScriptEngine*> m_engines;
+    std::vector<SDrawing> m_drawings;
+};
+
+}
