@@ -35,6 +35,10 @@ Bundle::Bundle(const std::filesystem::path& folder) {
             static_cast<Bundle*>(context)->m_commands.push_back(*command);
             return kRTASSuccess;
         };
+        services.mayWaitForUser = [](void* context) -> int32_t {
+            const std::function<bool()>& mayWait = static_cast<Bundle*>(context)->m_mayWait;
+            return !mayWait || mayWait();
+        };
         m_dispatcher = descriptor->dispatcher;
         status = open(&services);
     }

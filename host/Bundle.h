@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -30,6 +31,9 @@ public:
     /// Lets the bundle do what it keeps for the main thread.
     void RunMainLoop() const { Call(kRTASRunMainLoop, nullptr, nullptr); }
 
+    /// Is asked while the bundle keeps the main thread in a menu or a dialog, which it cancels when the answer is false.
+    void SetMayWaitForUser(std::function<bool()> mayWait) { m_mayWait = std::move(mayWait); }
+
     /// Requests of the plug-in to its host, since the last call.
     std::vector<SRTASHostCommand> TakeHostCommands();
 
@@ -43,6 +47,7 @@ private:
     SRTASGroupInfo m_group{};
     std::vector<SRTASTypeInfo> m_types;
     std::vector<SRTASHostCommand> m_commands;
+    std::function<bool()> m_mayWait;
 };
 
 }

@@ -21,8 +21,9 @@ constexpr uint64_t kNoWindow = 1;
 
 }
 
-EditorWindow::EditorWindow(const Instance& instance, const std::string& title)
-    : m_instance(instance), m_display(XOpenDisplay(nullptr)) {
+EditorWindow::EditorWindow(Bundle& bundle, const Instance& instance, const std::atomic<bool>& stop)
+    : m_bundle(bundle), m_instance(instance), m_display(XOpenDisplay(nullptr)) {
+    m_bundle.SetMayWaitForUser([this, &stop] { return !stop && !IsClosedByUser(); });
     if (m_instance.Call(kRTASGetEditorRect, &m_bounds) != kRTASSuccess) {
         Close();
         throw Error("the plug-in has no editor");
@@ -32,7 +33,7 @@ EditorWindow::EditorWindow(const Instance& instance, const std::string& title)
                                        std::max<unsigned>(m_bounds.bottom, 1), 0, 0, 0);
         m_closeMessage = XInternAtom(display, "WM_DELETE_WINDOW", False);
         XSetWMProtocols(display, m_window, &m_closeMessage, 1);
-        XStoreName(display, m_window, title.c_str());
+        XStoreName(display, m_window, bundle.GetName().c_str());
         FitToEditor();
         XMapWindow(display, m_window);
         XSync(display, False);
@@ -50,7 +51,10 @@ EditorWindow::~EditorWindow() {
 }
 
 void EditorWindow::Close() {
+    // The editor may have a last question, which only another request to close cancels.
+    m_isClosedByUser = false;
     m_instance.Call(kRTASSetEditorPort, nullptr);
+    m_bundle.SetMayWaitForUser(nullptr);
     // The window goes with the connection.
     if (m_display)
         XCloseDisplay(GetDisplay(m_display));
@@ -74,14 +78,17 @@ bool EditorWindow::Update() {
         m_bounds = bounds;
         FitToEditor();
     }
-    bool isOpen = true;
-    while (XPending(GetDisplay(m_display)) > 0) {
+    return !IsClosedByUser();
+}
+
+bool EditorWindow::IsClosedByUser() {
+    while (m_display && XPending(GetDisplay(m_display)) > 0) {
         XEvent event;
         XNextEvent(GetDisplay(m_display), &event);
         if (event.type == ClientMessage && static_cast<unsigned long>(event.xclient.data.l[0]) == m_closeMessage)
-            isOpen = false;
+            m_isClosedByUser = true;
     }
-    return isOpen;
+    return m_isClosedByUser;
 }
 
 std::vector<char> EditorWindow::GetPicture() const {

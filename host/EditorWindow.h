@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <string>
 #include <vector>
 
@@ -10,8 +11,9 @@ namespace Host {
 /// A window of this host with a plug-in's editor in it. Without a display it is only in memory. Main thread only.
 class EditorWindow {
 public:
-    /// Throws Error when the plug-in has no editor. The instance must outlive the window.
-    EditorWindow(const Instance& instance, const std::string& title);
+    /// Throws Error when the plug-in has no editor. All three must outlive the window. Once `stop` is true, or the user has closed
+    /// the window, the editor's menus and dialogs are cancelled.
+    EditorWindow(Bundle& bundle, const Instance& instance, const std::atomic<bool>& stop);
     ~EditorWindow();
 
     EditorWindow(const EditorWindow&) = delete;
@@ -32,11 +34,14 @@ public:
 private:
     void Close();
     void FitToEditor();
+    bool IsClosedByUser();
 
+    Bundle& m_bundle;
     const Instance& m_instance;
     void* m_display = nullptr;
     unsigned long m_window = 0;
     unsigned long m_closeMessage = 0;
+    bool m_isClosedByUser = false;
     SRTASRect m_bounds{};
 };
 

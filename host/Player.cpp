@@ -75,7 +75,8 @@ private:
 /// What the main thread does while a song plays, and the files that come of it.
 class Session {
 public:
-    Session(const Options& options, SoundReader& input, const Bundle& bundle, Instance& instance, Results& results)
+    Session(const Options& options, SoundReader& input, Bundle& bundle, Instance& instance, Results& results,
+            const std::atomic<bool>& stop)
         : m_options(options),
           m_input(input),
           m_bundle(bundle),
@@ -88,7 +89,7 @@ public:
         if (results.meters)
             m_meters.emplace(*results.meters, instance);
         if (options.showEditor || results.picture)
-            RequireScreen(options, m_editor.emplace(instance, bundle.GetName()));
+            RequireScreen(options, m_editor.emplace(bundle, instance, stop));
     }
 
     void Run(std::ostream* progress, const std::atomic<bool>& stop) {
@@ -185,14 +186,14 @@ private:
 void Play(const Options& options, std::ostream& report, std::ostream* progress, const std::atomic<bool>& stop) {
     SoundReader input(options.input);
     Results results(options);
-    const Bundle bundle(options.bundle);
+    Bundle bundle(options.bundle);
     const bool hasSideChain = !options.sideChain.empty();
     Instance instance(bundle,
                       {ChooseType(bundle, options.input, input.GetChannelCount(), hasSideChain), options.blockSize, hasSideChain});
     instance.SetOffline();
     SetUpInstance(options, instance, input.GetSampleRate());
 
-    Session session(options, input, bundle, instance, results);
+    Session session(options, input, bundle, instance, results, stop);
     session.Run(progress, stop);
     session.Finish();
     session.Report(report);

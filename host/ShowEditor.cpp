@@ -36,11 +36,15 @@ void ShowEditor(const Options& options, const std::atomic<bool>& stop) {
     Instance instance(bundle, setup);
     SetUpInstance(options, instance, kRateWithoutFile);
     const std::jthread silence(PlaySilence, std::ref(instance), setup.maximumBlockSize);
-    EditorWindow editor(instance, bundle.GetName());
-    RequireScreen(options, editor);
-    RunEditor(bundle, instance, editor, options.showEditor ? std::chrono::hours(24 * 365) : kEditorDelay, stop);
-    if (results.picture)
-        results.picture->Write(editor.GetPicture());
+    {
+        EditorWindow editor(bundle, instance, stop);
+        RequireScreen(options, editor);
+        RunEditor(bundle, instance, editor, options.showEditor ? std::chrono::hours(24 * 365) : kEditorDelay, stop);
+        if (results.picture)
+            results.picture->Write(editor.GetPicture());
+    }
+    // Only now: what was being typed counts when the editor closes.
+    instance.EchoValues();
     if (results.state)
         results.state->Write(instance.SaveState());
     results.Finish();

@@ -6,7 +6,6 @@
 
 #include "platform/appkit/Control.h"
 #include "platform/appkit/Cursor.h"
-#include "platform/appkit/Drawing.h"
 #include "platform/appkit/Event.h"
 #include "platform/appkit/OffscreenBackend.h"
 #include "platform/appkit/Teardown.h"
@@ -26,8 +25,8 @@ namespace {
 
 constexpr double kDoubleClickTime = 0.5;
 constexpr int kDoubleClickDistance = 4;
-constexpr double kToolTipDelay = 0.8;
 constexpr double kLongWait = 3600;
+constexpr double kHostCheckInterval = 0.05;
 
 // After ordinary static objects, which may still have windows.
 __attribute__((init_priority(103))) Ref<Application> application;
@@ -61,41 +60,6 @@ const NativeClass<Application> applicationClass("NSResponder", {
     Method("sharedApplication", +[](Object*, Selector) -> Object* { return &Application::Get(); }),
 });
 // clang-format on
-
-/// What a tool tip's window shows.
-class TipView final : public View {
-public:
-    static constexpr const char* kClassName = "TipView";
-    void Draw(Rect) {
-        Quartz::Context& context = *GetDrawingContext();
-        Drawing::DrawBox(context, GetBounds(), {1, 1, 0.86, 1}, Drawing::kBorderColor);
-        Rect place(kMarginX, GetBounds().size.height - kMarginY, GetBounds().size.width - kMarginX, kLineHeight);
-        for (const std::string& line : lines) {
-            place.origin.y -= kLineHeight;
-            Drawing::DrawText(context, line, Drawing::GetSystemFont(), Drawing::kTextColor, place);
-        }
-    }
-
-    /// Answers the size that it needs.
-    Size SetText(const std::string& shown) {
-        text = shown;
-        lines = Drawing::WrapText(text, Drawing::GetSystemFont(), kLongestLine);
-        float width = 0;
-        for (const std::string& line : lines)
-            width = std::max(width, std::ceil(Drawing::GetTextWidth(line, Drawing::GetSystemFont())));
-        return {width + 2 * kMarginX, kLineHeight * static_cast<float>(lines.size()) + 2 * kMarginY};
-    }
-
-    std::string text;
-    std::vector<std::string> lines;
-
-private:
-    static constexpr float kLongestLine = 340;
-    static constexpr float kLineHeight = 17;
-    static constexpr float kMarginX = 6;
-    static constexpr float kMarginY = 3;
-};
-const NativeClass<TipView> tipViewClass("NSView", {Method<&TipView::Draw>("drawRect:")});
 
 }
 
@@ -132,7 +96,7 @@ IBackend& Application::GetBackend() {
 
 bool Application::IsAttended() {
     GetBackend();
-    return !m_lacksDisplay;
+    return !m_lacksDisplay && (!m_mayWait || m_mayWait());
 }
 
 void Application::SetBackend(std::unique_ptr<IBackend> backend) {
@@ -168,6 +132,7 @@ bool Application::RunPass(ERunMode mode, double wait) {
     };
     bool found = Teardown::RunPending();
     const Teardown::Hold hold;
+    CancelLostPresses();
     found = handleInput() || found;
     found = RunLoop::GetCurrent().RunPass(mode) || found;
     UpdateWindows();
@@ -185,8 +150,9 @@ bool Application::RunPass(ERunMode mode, double wait) {
 void Application::RunUntil(ERunMode mode, const std::function<bool()>& isDone) {
     constexpr int manyPasses = 1000000;
     const Teardown::Hold hold;
-    for (int passes = 0; !isDone(); ++passes)
-        if (const bool found = RunPass(mode, kLongWait); IsTimeManual() && (!found || passes > manyPasses))
+    const double wait = m_mayWait && !IsTimeManual() ? kHostCheckInterval : kLongWait;
+    for (int passes = 0; !isDone() && IsAttended(); ++passes)
+        if (const bool found = RunPass(mode, wait); IsTimeManual() && (!found || passes > manyPasses))
             ReportFault("Nobody ends a modal loop: a test must say beforehand what closes the window or menu");
 }
 
@@ -203,10 +169,7 @@ void Application::UpdateWindows() {
     const std::vector<Ref<Window>> windows(m_windows.begin(), m_windows.end());
     if (std::exchange(m_trackingChanged, false) && m_hovered && !m_pressedButtons) {
         const Ref<Window> hovered(m_hovered);
-        RawInput input;
-        input.position = m_pointer;
-        input.modifiers = m_modifiers;
-        hovered->Track(*Event::Create(kMouseMoved, hovered, hovered->ConvertScreenToBase(GetMouseLocation()), input), true, false);
+        hovered->Track(*MakePointerEvent(kMouseMoved, *hovered), true, false);
     }
     for (const Ref<Window>& window : windows)
         window->Display();
@@ -219,14 +182,14 @@ void Application::UpdateWindows() {
 
 int Application::RunModal(Object* object) {
     const Ref<Window> window(Cast<Window>(object));
-    if (!window)
+    if (!window || !IsAttended())
         return kModalAborted;
     const std::size_t index = m_modalRuns.size();
-    m_modalRuns.push_back({window, kModalStopped, false});
+    m_modalRuns.push_back({window, kModalAborted, false});
     // Behind another window it would stop everything without a sign of why.
     const int level = window->GetLevel();
     const auto front = std::find_if(m_order.begin(), m_order.end(),
-                                    [&](const Window* each) { return !window->IsAncestorOf(each) && !each->m_transient; });
+                                    [&](const Window* each) { return !window->Carries(each) && !each->m_transient; });
     const Ref<Window> covered(front == m_order.end() ? nullptr : *front);
     window->SetLevel(std::max(level, covered ? covered->GetShownLevel() : level));
     Send(window.Get(), "makeKeyAndOrderFront:"_sel, nullptr);
@@ -284,59 +247,11 @@ void Application::RemoveWindow(Window& window) {
         m_hovered = nullptr;
     EndSheet(&window, kModalAborted);
     std::erase(m_windows, &window);
+    for (Window* each : m_windows)
+        if (each->m_owner == &window)
+            each->SetOwner(nullptr);
     if (std::erase(m_order, &window))
         OrderChanged();
-}
-
-void Application::PutInOrder(Window& window, Window* other, int order) {
-    // Where the windows of others lie is their own affair.
-    if (window.IsForeign())
-        return;
-    // With its children, which stay in front of it in the order that they had.
-    std::vector<Window*> moved{&window};
-    std::vector<Window*> rest;
-    for (Window* each : m_order)
-        if (each != &window)
-            (each != other && window.IsAncestorOf(each) ? moved : rest).push_back(each);
-    std::rotate(moved.begin(), moved.begin() + 1, moved.end());
-
-    auto place = std::find(rest.begin(), rest.end(), other);
-    if (place == rest.end())
-        place = rest.begin();
-    else if (order < 0)
-        ++place;
-    rest.insert(place, moved.begin(), moved.end());
-
-    std::stable_sort(rest.begin(), rest.end(),
-                     [](const Window* a, const Window* b) { return a->GetShownLevel() > b->GetShownLevel(); });
-    m_order = std::move(rest);
-    OrderChanged();
-}
-
-void Application::TakeOutOfOrder(Window& window) {
-    if (!std::erase(m_order, &window))
-        return;
-    OrderChanged();
-    if (m_keyWindow != &window)
-        return;
-    SetKeyWindow(nullptr);
-    const std::vector<Ref<Window>> order(m_order.begin(), m_order.end());
-    for (const Ref<Window>& next : order)
-        if (!IsBlocked(next) && Send<bool>(next.Get(), "canBecomeKeyWindow"_sel)) {
-            SetKeyWindow(next);
-            break;
-        }
-}
-
-void Application::OrderChanged() {
-    m_trackingChanged = true;
-    if (!m_backend)
-        return;
-    std::vector<IBackendWindow*> windows;
-    for (const Window* window : m_order)
-        if (window->m_backendWindow)
-            windows.push_back(window->m_backendWindow.get());
-    m_backend->SetOrder(windows);
 }
 
 void Application::SetKeyWindow(Window* window) {
@@ -523,6 +438,22 @@ void Application::HandlePointer(const RawInput& input) {
         m_trackingChanged = true;
 }
 
+Ref<Event> Application::MakePointerEvent(int type, Window& window) const {
+    RawInput input;
+    input.position = m_pointer;
+    input.modifiers = m_modifiers;
+    return Event::Create(type, &window, window.ConvertScreenToBase(GetMouseLocation()), input);
+}
+
+void Application::CancelLostPresses() {
+    // Only when the loop that took the release has returned: the view's own handler may have started it.
+    if (m_pressedButtons || m_tracker || (!m_modalRuns.empty() && m_modalRuns.back().stopped))
+        return;
+    for (const Ref<Window>& window : std::vector<Ref<Window>>(m_windows.begin(), m_windows.end()))
+        if (window->AwaitsRelease() && !IsBlocked(window))
+            Send(this, "sendEvent:"_sel, MakePointerEvent(kMouseCancelled, *window));
+}
+
 void Application::HandleKey(const RawInput& input) {
     const unsigned previous = std::exchange(m_modifiers, input.modifiers);
     HideToolTip();
@@ -554,7 +485,7 @@ void Application::SendEvent(Object* object) {
             return;
         const Ref<Cell> cell(Cast<Cell>(window->GetDefaultButtonCell()));
         if (cell && event->GetKey() == kReturn && !(event->GetModifiers() & (kShiftKey | kControlKey | kOptionKey | kCommandKey)) &&
-            cell->IsEnabled()) {
+            cell->IsEnabled() && Send<Object*>(cell->GetControlView(), "window"_sel) == window) {
             // What is being typed counts before the dialog goes.
             Send(window->GetFirstResponder(), "commitEditing"_sel);
             Send(cell.Get(), "performClick:"_sel, window);
@@ -580,51 +511,6 @@ bool Application::SendAction(Selector action, Object* target, Object* sender) {
         return false;
     Send(receiver.Get(), action, sender);
     return true;
-}
-
-// Tool tips.
-
-void Application::ExpectToolTip() {
-    m_restPosition = m_pointer;
-    if (m_toolTipTimer)
-        RunLoop::GetCurrent().RemoveTimer(*m_toolTipTimer);
-    m_toolTipTimer = nullptr;
-    if (!m_hovered || !m_hovered->HasToolTips())
-        return;
-    m_toolTipTimer = Timer::Create(
-        GetTime() + kToolTipDelay, 0, [](Timer&, void*) { Get().ShowToolTip(); }, nullptr);
-    RunLoop::GetCurrent().AddTimer(*m_toolTipTimer, kAllModes);
-}
-
-void Application::ShowToolTip() {
-    const Ref<Window> window(m_hovered);
-    const std::string text = window ? window->FindToolTip(window->ConvertScreenToBase(GetMouseLocation())) : "";
-    if (text.empty())
-        return;
-    const Ref<TipView> view = Make<TipView>();
-    const auto [width, height] = view->SetText(text);
-    const Point pointer = GetMouseLocation();
-    m_toolTip = Make<Window>();
-    const float x = std::max(std::min(pointer.x, static_cast<float>(GetScreen().width) - width), 0.0f);
-    // Never under the pointer, which would end it at once.
-    const float y = pointer.y >= 20 + height ? pointer.y - 20 - height : pointer.y + 8;
-    m_toolTip->Init(Rect(x, y, width, height), kBorderless, 2, true);
-    m_toolTip->SetContentView(view);
-    m_toolTip->SetLevel(kPopUpMenuLevel);
-    m_toolTip->SetTransient(true);
-    m_toolTip->OrderFront(nullptr);
-}
-
-void Application::HideToolTip() {
-    if (m_toolTipTimer)
-        RunLoop::GetCurrent().RemoveTimer(*std::exchange(m_toolTipTimer, nullptr));
-    if (const Ref<Window> tip = std::exchange(m_toolTip, nullptr))
-        tip->OrderOut(nullptr);
-}
-
-std::string Application::GetToolTipText() const {
-    const TipView* const view = m_toolTip ? Cast<TipView>(m_toolTip->GetContentView()) : nullptr;
-    return view ? view->text : "";
 }
 
 }

@@ -36,13 +36,16 @@ public:
     /// Where windows appear: on the display that DISPLAY names or, without one, nowhere but in memory. Windows that exist move over.
     IBackend& GetBackend();
     void SetBackend(std::unique_ptr<IBackend> backend);
-    /// False when windows are in memory for want of a display: nobody will ever answer them.
+    /// Whether it makes sense to wait for a person: not without a display, and not when the host wants its thread back. Otherwise
+    /// menus and modal runs end as if they were cancelled, open ones too.
     bool IsAttended();
+    /// `mayWait` is asked many times a second while a menu or a modal run keeps the thread from the host's own loop.
+    void SetHostCheck(bool (*mayWait)()) { m_mayWait = mayWait; }
 
     /// One pass of the event loop: input, timers, calls from other threads, then drawing. When there was nothing, waits up to that
     /// many seconds for something. Tells whether there was anything.
     bool RunPass(ERunMode mode, double wait = 0);
-    /// Passes until `isDone`.
+    /// Passes until `isDone`, or until nobody attends.
     void RunUntil(ERunMode mode, const std::function<bool()>& isDone);
     /// What the innermost loop is run for now.
     ERunMode GetMode() const;
@@ -99,6 +102,9 @@ private:
     void Handle(const RawInput& input);
     void HandlePointer(const RawInput& input);
     void HandleKey(const RawInput& input);
+    void CancelLostPresses();
+    /// Where the pointer is now, with the modifiers that are held.
+    Ref<Event> MakePointerEvent(int type, Window& window) const;
     void ExpectToolTip();
     void ShowToolTip();
     void HideToolTip();
@@ -119,6 +125,7 @@ private:
 
     std::unique_ptr<IBackend> m_backend;
     bool m_lacksDisplay = false;
+    bool (*m_mayWait)() = nullptr;
     std::vector<Window*> m_windows;
     std::vector<Window*> m_order;
     Window* m_keyWindow = nullptr;

@@ -52,6 +52,7 @@ const NativeClass<Button> buttonClass("NSControl", {
     Method<&Button::MouseDown>("mouseDown:"),
     Method<&Button::MouseDragged>("mouseDragged:"),
     Method<&Button::MouseUp>("mouseUp:"),
+    Method<&Button::MouseCancelled>("mouseCancelled:"),
     Method<&Button::KeyDown>("keyDown:"),
 });
 // clang-format on

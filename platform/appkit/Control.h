@@ -83,6 +83,7 @@ public:
     void MouseDown(Object* event);
     void MouseDragged(Object* event);
     void MouseUp(Object* event);
+    void MouseCancelled(Object*) { SetPressed(false); }
     void KeyDown(Object* event);
 
 private:

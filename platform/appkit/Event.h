@@ -25,6 +25,8 @@ enum EEventType {
     kOtherMouseDown = 25,
     kOtherMouseUp = 26,
     kOtherMouseDragged = 27,
+    /// In place of the releases that a menu or a modal window has kept from a view: all buttons are up, and nothing was clicked.
+    kMouseCancelled = 40,
 };
 
 /// Characters of keys that type none.

@@ -415,6 +415,9 @@ void MenuRun::OnInput(const RawInput& input) {
     constexpr float still = 3;
     if (input.type == EInput::ButtonPressed || std::abs(place.x - m_start.x) > still || std::abs(place.y - m_start.y) > still)
         m_wasMoved = true;
+    // The system reports a move for each window that appears under the pointer, which would open one submenu after the other.
+    if (input.type == EInput::PointerMoved && place == m_start && !m_wasMoved)
+        return;
 
     float y = 0;
     const std::size_t level = FindLevel(y);
@@ -494,16 +497,17 @@ void MenuRun::OnKey(Event& event) {
 
 Ref<MenuItem> RunMenu(Menu& menu, Point topLeft, int item, float width) {
     const Ref<Menu> keep(&menu);
-    if (menu.GetCount() == 0)
+    if (menu.GetCount() == 0 || !Application::Get().IsAttended())
         return nullptr;
     MenuRun run;
     run.outer = std::exchange(currentRun, &run);
     Application::ITracker* const previous = Application::Get().SetTracker(&run);
     run.Open(menu, topLeft, item, width, static_cast<float>(Application::Get().GetScreen().width));
-    Application::Get().RunUntil(kEventTrackingMode, [&run] { return run.isDone; });
+    Application::Get().RunUntil(kEventTrackingMode, [&] { return run.isDone || menu.GetCount() == 0; });
     Application::Get().SetTracker(previous);
     currentRun = run.outer;
-    return run.chosen;
+    // An item that has left its menu since may have lost its target.
+    return run.chosen && run.chosen->GetMenu() ? run.chosen : nullptr;
 }
 
 std::vector<Menu*> GetOpenMenus() {

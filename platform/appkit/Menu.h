@@ -60,10 +60,9 @@ private:
 /// | message | |
 /// |---|---|
 /// | `initWithTitle:`, `setTitle:`, `title` | |
-/// | `addItemWithTitle:action:keyEquivalent:`, `addItem:`, `insertItem:atIndex:`, `removeItemAtIndex:` | items are retained; outside
-/// of the list nothing happens | | `itemAtIndex: int`, `int numberOfItems`, `int indexOfItem:` | null outside; -1 for a foreign item |
-/// | `setSubmenu:forItem:` | |
-/// | `setAutoenablesItems: bool` | accepted: items are enabled as they were told |
+/// | `addItemWithTitle:action:keyEquivalent:`, `addItem:`, `insertItem:atIndex:`, `removeItemAtIndex:` | retained; bad places are
+/// ignored | | `itemAtIndex: int`, `int numberOfItems`, `int indexOfItem:` | null outside; -1 for a foreign item | |
+/// `setSubmenu:forItem:` | | | `setAutoenablesItems: bool` | accepted: items are enabled as they were told |
 class Menu final : public Object {
 public:
     static constexpr const char* kClassName = "NSMenu";
@@ -93,6 +92,7 @@ private:
 };
 
 /// Opens a menu and returns when a person has chosen an item, or closed it: then null. The item's action is left to the caller.
+/// It also closes when it loses its last item, or nobody attends.
 /// `topLeft`: where the upper left corner of one of its items lies, in screen coordinates. It is moved where it doesn't fit on the
 /// screen, and scrolls when it is longer than that.
 Ref<MenuItem> RunMenu(Menu& menu, Point topLeft, int item = 0, float width = 0);

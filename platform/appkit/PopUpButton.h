@@ -9,10 +9,10 @@ namespace AppKit {
 ///
 /// | message | |
 /// |---|---|
-/// | `menu`, `int numberOfItems`, `removeItemAtIndex: int`, `removeAllItems` | the first item that comes into an empty menu is
-/// selected | | `selectItemAtIndex: int`, `int indexOfSelectedItem` | -1 for none; sends no action | | `setObjectValue: NSNumber`,
-/// `synchronizeTitleAndSelectedItem` | another way to select | | `setPullsDown: bool`, `setAutoenablesItems: bool` | accepted: it
-/// always shows what is selected |
+/// | `menu`, `int numberOfItems`, `removeItemAtIndex: int`, `removeAllItems` | the first item of an empty menu is selected |
+/// | `selectItemAtIndex: int`, `int indexOfSelectedItem` | -1 for none; sends no action |
+/// | `setObjectValue: NSNumber`, `synchronizeTitleAndSelectedItem` | another way to select |
+/// | `setPullsDown: bool`, `setAutoenablesItems: bool` | accepted: it always shows what is selected |
 class PopUpButton final : public Control {
 public:
     static constexpr const char* kClassName = "NSPopUpButton";

@@ -23,7 +23,7 @@ std::vector<MethodEntry> MakeMethods() {
     // clang-format on
     for (const char* event :
          {"mouseDown:", "mouseDragged:", "mouseUp:", "rightMouseDown:", "rightMouseDragged:", "rightMouseUp:", "otherMouseDown:",
-          "otherMouseDragged:", "otherMouseUp:", "scrollWheel:", "keyDown:", "keyUp:", "flagsChanged:"})
+          "otherMouseDragged:", "otherMouseUp:", "mouseCancelled:", "scrollWheel:", "keyDown:", "keyUp:", "flagsChanged:"})
         methods.push_back(Method(event, &PassOn));
     return methods;
 }

@@ -20,12 +20,14 @@ enum EOrder { kBelow = -1, kAbove = 1 };
 /// | message | |
 /// |---|---|
 /// | `initWithFrame: Rect` | |
-/// | `Rect frame`, `setFrame:`, `setFrameOrigin: Point`, `setFrameSize: Size` | in the superview's coordinates. Subviews stay where
-/// they are, counted from the bottom | | `Rect bounds`, `setBoundsOrigin: Point` | its own coordinates | | `bool isFlipped` |
-/// overridden where y grows downwards | | `superview`, `NSArray subviews`, `window` | subviews from the back to the front | |
-/// `addSubview:`, `addSubview:positioned:relativeTo:` (view, EOrder, view or null) | retains; one that is there already moves | |
-/// `removeFromSuperview` | releases | | `Point convertPoint:fromView:`, `convertPoint:toView:`, `Rect convertRect:fromView:`,
-/// `convertRect:toView:` | null stands for the window | | `setPostsFrameChangedNotifications: bool` | see kViewFrameDidChange |
+/// | `Rect frame`, `setFrame:`, `setFrameOrigin: Point`, `setFrameSize: Size` | in the superview; subviews stay, from the bottom |
+/// | `Rect bounds`, `setBoundsOrigin: Point` | its own coordinates |
+/// | `bool isFlipped` | overridden where y grows downwards |
+/// | `superview`, `NSArray subviews`, `window` | subviews from the back to the front |
+/// | `addSubview:`, `addSubview:positioned:relativeTo:` (view, EOrder, view or null) | retains; one that is there already moves |
+/// | `removeFromSuperview` | releases |
+/// | `Point convertPoint:fromView:`, `convertPoint:toView:`, the same with `Rect convertRect:` | null stands for the window |
+/// | `setPostsFrameChangedNotifications: bool` | see kViewFrameDidChange |
 ///
 /// What it shows:
 /// | message | |

@@ -31,19 +31,24 @@ int GetWindowLevel(int key);
 /// | message | |
 /// |---|---|
 /// | `initWithContentRect:styleMask:backing:defer:` (Rect, int, int, bool) | hidden at first |
-/// | `Rect frame`, `setFrame:display:` (Rect, bool), `setFrameOrigin: Point`, `setFrameTopLeftPoint: Point`, `setContentSize: Size`,
-/// `center` | the content view follows | | `Rect contentRectForFrameRect: Rect`, `frameRectForContentRect:`; class: the same with
-/// `styleMask: int` | | | `contentView`, `setContentView:` | fills the window below its title bar | | `orderFront: sender`,
-/// `orderOut:`, `makeKeyAndOrderFront:`, `orderWindow:relativeTo:` (EOrder, window number), `bool isVisible` | | | `makeKeyWindow`,
-/// `bool isKeyWindow`, `becomeKeyWindow`, `resignKeyWindow`, `bool canBecomeKeyWindow` | | | `bool makeFirstResponder: responder`,
-/// `firstResponder` | null stands for the window itself | | `close`, `performClose: sender`, `setReleasedWhenClosed: bool` | the
-/// second as the close button does it: asks `windowShouldClose:` where the window has it | | `parentWindow`, `NSArray childWindows`,
-/// `addChildWindow:ordered:`, `removeChildWindow:` | a child moves and hides with its parent and stays above it | | `int level`,
-/// `setLevel:`, `float alphaValue`, `setAlphaValue:`, `NSString title`, `setTitle:`, `int windowNumber`, `int styleMask` | | |
-/// `setHasShadow: bool`, `setExcludedFromWindowsMenu: bool` | accepted: there are neither | | `Point convertBaseToScreen:`,
-/// `convertScreenToBase:` | | | `sendEvent: event` | any event, also one that came to another window | | `setDefaultButtonCell:`,
-/// `defaultButtonCell` | Return presses it | | `setAutorecalculatesKeyViewLoop: bool` | gives the keyboard to the first view that Tab
-/// would reach, whenever the window gets it and no view has it | | `recalculateKeyViewLoop` | accepted: Tab always goes by position |
+/// | `Rect frame`, `setFrame:display:` (Rect, bool), `setContentSize: Size` | the content view follows |
+/// | `setFrameOrigin: Point`, `setFrameTopLeftPoint: Point`, `center` | |
+/// | `Rect contentRectForFrameRect: Rect`, `frameRectForContentRect:`; class: the same with `styleMask: int` | |
+/// | `contentView`, `setContentView:` | fills the window below its title bar |
+/// | `orderFront: sender`, `orderOut:`, `makeKeyAndOrderFront:`, `orderWindow:relativeTo:` (EOrder, number), `bool isVisible` | |
+/// | `makeKeyWindow`, `bool isKeyWindow`, `becomeKeyWindow`, `resignKeyWindow`, `bool canBecomeKeyWindow` | |
+/// | `bool makeFirstResponder: responder`, `firstResponder` | null stands for the window itself |
+/// | `close`, `setReleasedWhenClosed: bool` | what is being typed counts first |
+/// | `performClose: sender` | as the close button does it: asks `windowShouldClose:` where the window has it |
+/// | `parentWindow`, `NSArray childWindows`, `addChildWindow:ordered:`, `removeChildWindow:` | children move and hide with it |
+/// | `setOwnerWindow: window` | it stays in front of that one, as a child does of its parent; not retained, null for none |
+/// | `int level`, `setLevel:`, `float alphaValue`, `setAlphaValue:`, `title`, `setTitle:`, `int windowNumber`, `int styleMask` | |
+/// | `setHasShadow: bool`, `setExcludedFromWindowsMenu: bool` | accepted: there are neither |
+/// | `Point convertBaseToScreen:`, `convertScreenToBase:` | |
+/// | `sendEvent: event` | any event, also one that came to another window |
+/// | `setDefaultButtonCell:`, `defaultButtonCell` | Return presses it, while it is in this window |
+/// | `setAutorecalculatesKeyViewLoop: bool` | when no view has the keyboard, the first that Tab would reach gets it |
+/// | `recalculateKeyViewLoop` | accepted: Tab always goes by position |
 /// | `initWithWindowRef:` (HostWindow), `windowRef` | stands for a window of a host, see HostWindow.h |
 /// | `standardWindowButton: int` | 0 close, 1 miniaturize, 2 zoom: a view that can be hidden, or null |
 class Window : public Responder {
@@ -87,6 +92,7 @@ public:
     Object* GetChildWindows() const;
     void AddChild(Object* child, int order);
     void RemoveChild(Object* child);
+    void SetOwner(Object* owner);
     int GetLevel() const { return m_level; }
     void SetLevel(int level);
     float GetAlpha() const { return m_alpha; }
@@ -130,6 +136,7 @@ private:
     View* GetHit(Point point);
     void PressButton(Event& event);
     void PressTitleBar(Point point);
+    bool AwaitsRelease() const;
 
     void Invalidate(const Rect& rect);
     /// Draws what is needed within the rectangle.
@@ -147,7 +154,13 @@ private:
     /// Before a view leaves the window or is hidden.
     void ForgetView(View& view);
     bool IsAncestorOf(const Window* window) const;
-    /// A child counts with the level of its parent when that is higher.
+    /// The window that it stays in front of: its parent or its owner.
+    Window* GetCarrier() const { return m_parent ? m_parent : m_owner; }
+    /// Whether the other window is this one, or stays in front of it.
+    bool Carries(const Window* window) const;
+    /// Tells the window system what it stays in front of, and the same for the windows that it carries.
+    void AnnounceCarrier();
+    /// It counts with the level of its carrier when that is higher.
     int GetShownLevel() const;
 
     Rect m_frame;
@@ -169,6 +182,7 @@ private:
     Ref<Responder> m_firstResponder; ///< none for the window itself
     Ref<> m_defaultButtonCell;
     Window* m_parent = nullptr;
+    Window* m_owner = nullptr;
     std::vector<Ref<Window>> m_children;
 
     Ref<View> m_pressed[3]; ///< what got the press of the left, right and other button

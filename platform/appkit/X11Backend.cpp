@@ -37,6 +37,26 @@ void IgnoreErrors(Display* display) {
         XESetWireToError(display, code, [](Display*, XErrorEvent*, xError*) { return False; });
 }
 
+/// The window that a window manager knows, of those that this one lies in: a host may have an editor deep within its own window.
+XWindow FindManagedWindow(Display* display, XWindow window, Atom state) {
+    for (XWindow each = window; each != None;) {
+        Atom type = None;
+        int format = 0;
+        unsigned long count = 0, remaining = 0;
+        unsigned char* content = nullptr;
+        XGetWindowProperty(display, each, state, 0, 0, False, AnyPropertyType, &type, &format, &count, &remaining, &content);
+        XFree(content);
+        if (type != None)
+            return each;
+        XWindow root = None, *children = nullptr;
+        unsigned childCount = 0;
+        if (!XQueryTree(display, each, &root, &each, &children, &childCount))
+            break;
+        XFree(children);
+    }
+    return window;
+}
+
 class Connection;
 
 class XBackendWindow final : public IBackendWindow {
@@ -107,6 +127,7 @@ public:
     unsigned long m_focusedBy = 0;  ///< the request that gave it away last
 
 private:
+    void ResumePointer(const XButtonEvent& event);
     bool TakeLostRelease(const XEvent& event, RawInput& input);
     bool Translate(XEvent& event, RawInput& input);
     bool TranslateKey(XBackendWindow& window, XKeyEvent& event, RawInput& input);
@@ -273,7 +294,8 @@ void XBackendWindow::SetOwner(IBackendWindow* owner) {
     // Of a window within another's, a window manager knows only that one.
     const XWindow around = owner ? static_cast<XBackendWindow*>(owner)->m_container : None;
     if (owner && !container)
-        XSetTransientForHint(display, m_window, around ? around : owner->GetNumber());
+        XSetTransientForHint(display, m_window,
+                             around ? FindManagedWindow(display, around, m_connection.GetAtom("WM_STATE")) : owner->GetNumber());
     else
         XDeleteProperty(display, m_window, XA_WM_TRANSIENT_FOR);
 }
@@ -368,8 +390,9 @@ void XBackendWindow::TakeKeyboard() {
 
 void XBackendWindow::TakeAllInput() {
     // Both end when the window is hidden. Where another program has them already, a press in one of our windows still does it.
-    XGrabPointer(m_connection.m_display, m_window, True, ButtonPressMask | ButtonReleaseMask | PointerMotionMask, GrabModeAsync,
+    XGrabPointer(m_connection.m_display, m_window, True, ButtonPressMask | ButtonReleaseMask | PointerMotionMask, GrabModeSync,
                  GrabModeAsync, None, None, CurrentTime);
+    XAllowEvents(m_connection.m_display, SyncPointer, CurrentTime);
     XGrabKeyboard(m_connection.m_display, m_window, False, GrabModeAsync, GrabModeAsync, CurrentTime);
 }
 
@@ -471,10 +494,23 @@ std::optional<RawInput> Connection::GetInput() {
             XPutBackEvent(m_display, &event);
             return input;
         }
+        if ((event.type == ButtonPress || event.type == ButtonRelease) && !event.xany.send_event)
+            ResumePointer(event.xbutton);
         if (!XFilterEvent(&event, None) && Translate(event, input))
             return input;
     }
     return std::nullopt;
+}
+
+/// While we have all input, the pointer halts at each button until we say whose it is. A press beside our windows closes the menu,
+/// and then goes to what it was meant for, such as the close box of the host's window.
+void Connection::ResumePointer(const XButtonEvent& event) {
+    const auto found = m_windows.find(event.window);
+    const bool isBeside = found != m_windows.end() && (event.x < 0 || event.y < 0 || event.x >= found->second->m_frame.width ||
+                                                       event.y >= found->second->m_frame.height);
+    const bool passesOn = event.type == ButtonPress && GetButtonMask(event.button) && isBeside;
+    XAllowEvents(m_display, passesOn ? ReplayPointer : SyncPointer, CurrentTime);
+    XFlush(m_display);
 }
 
 /// When a window goes while a button is down, its release goes to whatever lies under the pointer. The next event shows that it is up.

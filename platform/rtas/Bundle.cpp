@@ -319,6 +319,10 @@ extern "C" __attribute__((visibility("default"))) int32_t CDSPDoHostCommand(cons
     return g_bundle->services.hostCommand(g_bundle->services.context, command);
 }
 
+bool MayWaitForUser() {
+    return !g_bundle || !g_bundle->services.mayWaitForUser || g_bundle->services.mayWaitForUser(g_bundle->services.context);
+}
+
 void SetMainLoop(void (*runDue)()) {
     g_runDue = runDue;
 }

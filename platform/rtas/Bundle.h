@@ -17,6 +17,9 @@ int32_t CallBundle(int32_t selector, void* process, void* record);
 /// Hands a plug-in's request to the host; kRTASHostTooOld when it takes none.
 extern "C" int32_t CDSPDoHostCommand(const SRTASHostCommand* command);
 
+/// False when the host wants the main thread back from a menu or a dialog.
+bool MayWaitForUser();
+
 /// `runDue` is called on the main thread whenever the host has time: it runs timers and calls that are due, and returns.
 /// The host's thread is not the plug-in's, so there is no other way to get at it. None ends it.
 void SetMainLoop(void (*runDue)());

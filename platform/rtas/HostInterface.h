@@ -71,7 +71,7 @@ struct SRTASHostCommand {
 /// The control functions are called from any thread, the audio thread among them: they must not wait.
 struct SRTASHostServices {
     int32_t layout; ///< kRTASInterfaceLayout
-    void* context;  ///< handed to `hostCommand`
+    void* context;  ///< handed to `hostCommand` and `mayWaitForUser`
 
     /// The plug-in wants a control to have this value. The host answers with kRTASChangeControl, once, on the main thread.
     void (*setControlValue)(void* host, int32_t control, int32_t value);
@@ -81,6 +81,10 @@ struct SRTASHostServices {
     void (*controlChanged)(void* host, int32_t control, int32_t value);
     /// Main thread only.
     int32_t (*hostCommand)(void* context, const SRTASHostCommand* command);
+    /// Main thread only, and may be null. Asked again and again while the bundle keeps that thread to wait for the user, in a menu or
+    /// a dialog. For as long as the answer is 0 the bundle cancels these, so that the host's call returns. It must not call the
+    /// bundle.
+    int32_t (*mayWaitForUser)(void* context);
 };
 
 /// What a process knows of its place in the host from the moment after its construction.

@@ -2,11 +2,11 @@
 
 #include <atomic>
 #include <functional>
-#include <memory>
 
 #include "core/Command.h"
 #include "core/EventProvider.h"
 #include "core/IThreadInvoker.h"
+#include "core/Life.h"
 #include "datamodel/Action.h"
 #include "datamodel/IAction.h"
 
@@ -44,12 +44,12 @@ protected:
     /// The work may delete the action.
     template <class Work>
     void Run(Work work) {
-        const std::weak_ptr<const void> life = m_life;
+        const Core::CLifeWatch life(m_life);
         if (m_runDepth++ == 0)
             m_runEvent.Notify();
-        if (!life.expired())
+        if (!life.IsOver())
             work();
-        if (!life.expired() && --m_runDepth == 0)
+        if (!life.IsOver() && --m_runDepth == 0)
             m_runEvent.Notify();
     }
     void CallOwner() { (m_owner->*m_run)(); }
@@ -59,8 +59,7 @@ protected:
     CIsEnabled m_isEnabled;
     CEnableEvent m_enableEvent;
     mutable Core::CEventProvider m_enableChanged;
-    /// Gone with the action.
-    std::shared_ptr<const void> m_life = std::make_shared<char>();
+    Core::CLife m_life;
 
 private:
     CActionInfo m_info{"", ""};
@@ -135,13 +134,13 @@ private:
     public:
         explicit CPostedRun(TConstAsyncActionWrapper& action) : m_action(action), m_life(action.m_life) {}
         void Execute() override {
-            if (!m_life.expired())
+            if (!m_life.IsOver())
                 m_action.Run([this] { m_action.CallOwner(); });
         }
 
     private:
         TConstAsyncActionWrapper& m_action;
-        std::weak_ptr<const void> m_life;
+        Core::CLifeWatch m_life;
     };
 
     System::IThreadInvoker* m_invoker;

@@ -261,8 +261,8 @@ public:
     void Disconnect() override { m_url.string = m_application.string = nullptr; }
 
     void Execute() override {
-        const CCharString url = m_url.GetText();
-        System::CFilePath application(m_application.GetText().GetString());
+        const CCharString url(System::Unquote(m_url.GetText().GetString()).c_str());
+        System::CFilePath application(System::Unquote(m_application.GetText().GetString()).c_str());
         application.Normalize();
         System::CFilePath target(url.GetString());
         if (!url.IsEmpty() && !m_rootPath.IsEmpty() && !System::IsAddress(url.GetString())) {
@@ -293,7 +293,7 @@ public:
     void Disconnect() override { m_url.string = nullptr; }
 
     void Execute() override {
-        System::CFilePath path(m_url.GetText().GetString());
+        System::CFilePath path(System::Unquote(m_url.GetText().GetString()).c_str());
         if (!*path.GetPath())
             return;
         path.Normalize();

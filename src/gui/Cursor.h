@@ -32,7 +32,10 @@ public:
     static CCursor* CreateSystemCursor(ESystemCursor kind);
 
     NativeObject* GetNativeCursor() const override { return m_cursor.Get(); }
-    void SetNativeCursor(NativeObject* cursor) override { m_cursor = Foundation::Ref<>::Adopt(cursor); }
+    void SetNativeCursor(NativeObject* cursor) override {
+        if (cursor != m_cursor)
+            m_cursor = Foundation::Ref<>::Adopt(cursor);
+    }
     ICursor* Clone() const override { return new CCursor(Foundation::Retain(m_cursor.Get())); }
 
 protected:

@@ -11,7 +11,7 @@ public:
 
     /// The platform's cursor, which stays this object's, or none.
     virtual NativeObject* GetNativeCursor() const = 0;
-    /// Takes over a reference to another one.
+    /// Takes over a reference to another one. The one that it has already changes nothing.
     virtual void SetNativeCursor(NativeObject* cursor) = 0;
     /// Another one with the same platform's cursor; the caller deletes it.
     virtual ICursor* Clone() const = 0;

@@ -70,6 +70,7 @@ CRTASPluginViewHelper::CRTASPluginViewHelper(Audio::Plugin::ICustomPluginGUI& ed
     m_editor.GetSizeChangeEvent().AddListener(m_sizeListener);
     m_editor.GetOpacityChangeEvent().AddListener(m_opacityListener);
     SetMainLoop([] { AppKit::Application::Get().RunDue(); });
+    AppKit::Application::Get().SetHostCheck(&MayWaitForUser);
 }
 
 CRTASPluginViewHelper::~CRTASPluginViewHelper() {

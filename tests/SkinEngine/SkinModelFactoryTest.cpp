@@ -6,7 +6,6 @@
 #include "SkinEngine/IAppScriptEngine.h"
 #include "SkinEngine/SkinParser.h"
 #include "core/Capture.h"
-#include "core/OpenWithApplication.h"
 #include "datamodel/Action.h"
 #include "datamodel/CaptureParam.h"
 #include "datamodel/CaptureParamAnimation.h"
@@ -14,6 +13,7 @@
 #include "tests/SkinEngine/model/ModelFixture.h"
 #include "tests/core/CommaLocale.h"
 #include "tests/core/LambdaCommand.h"
+#include "tests/core/Opener.h"
 #include "tests/datamodel/EventCounter.h"
 
 namespace Nexel::AppEngine {
@@ -457,21 +457,14 @@ TEST_F(SkinModelFactory, Ticks) {
 }
 
 TEST_F(SkinModelFactory, OpensAddresses) {
-    const std::string folder = (std::filesystem::temp_directory_path() / ("urls-" + std::to_string(getpid()))).string();
-    std::filesystem::create_directories(folder);
-    std::ofstream(folder + "/open") << "#!/bin/sh\nprintf '<%s>' \"$@\" >> '" << folder << "/seen'\n";
-    std::filesystem::permissions(folder + "/open", std::filesystem::perms::owner_all);
-    System::SetOpenProgram((folder + "/open").c_str());
+    const Tests::COpener opener;
     EXPECT_EQ(Parse("<FUNCTION_INVOKE_ACTION id='fixed' function='OpenUrl' arg_url=\"'http://a/$(x)'\"/>"
                     "<FUNCTION_INVOKE_ACTION id='named' function='OpenUrl' arg_url='url'/><STRING id='url' default='http://b'/>"),
               "");
     Get<IConstAction>("fixed").Execute();
+    EXPECT_EQ(opener.Take(), "<http://a/$(x)>");
     Get<IConstAction>("named").Execute();
-    std::string seen;
-    std::getline(std::ifstream(folder + "/seen"), seen);
-    EXPECT_EQ(seen, "<http://a/$(x)><http://b>");
-    System::SetOpenProgram(nullptr);
-    std::filesystem::remove_all(folder);
+    EXPECT_EQ(opener.Take(), "<http://b>");
 }
 
 TEST_F(SkinModelFactory, MakesActionsOfRegisteredTypes) {

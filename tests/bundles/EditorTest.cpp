@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <chrono>
 #include <cmath>
 #include <gtest/gtest.h>
@@ -8,6 +9,7 @@
 #include "host/EditorWindow.h"
 #include "tests/bundles/Insert.h"
 #include "tests/bundles/Track.h"
+#include "tests/host/TemporaryFolder.h"
 #include "tests/platform/appkit/VirtualDisplay.h"
 
 // Last, since its macros get in the way of others.
@@ -43,13 +45,42 @@ struct SEditing {
 
     Bundle bundle;
     Insert insert{bundle};
-    std::optional<EditorWindow> window{std::in_place, insert, "test"};
+    std::atomic<bool> stop{false};
+    std::optional<EditorWindow> window{std::in_place, bundle, insert, stop};
     std::vector<ControlEvent> events;
 };
 
 /// Where the bundles that are loaded from now on show their windows; "" for nowhere.
 void UseDisplay(const std::string& name) {
     setenv("DISPLAY", name.c_str(), 1);
+}
+
+std::vector<Window> GetChildren(Display* display, Window window) {
+    Window root = 0, parent = 0, *children = nullptr;
+    unsigned count = 0;
+    XQueryTree(display, window, &root, &parent, &children, &count);
+    const std::vector<Window> result(children, children + count);
+    XFree(children);
+    return result;
+}
+
+Window FindEditor(Display* person, SEditing& product) {
+    std::vector<Window> children;
+    return product.RunUntil([&] { return (children = GetChildren(person, product.window->GetNumber())).size() == 1; }) ? children[0]
+                                                                                                                       : 0;
+}
+
+/// The host's window is in the corner of the screen.
+void UseMouse(Display* person, Window editor, int type, int x, int y) {
+    XEvent event{};
+    event.xbutton.type = type;
+    event.xbutton.window = editor;
+    event.xbutton.x = event.xbutton.x_root = x;
+    event.xbutton.y = event.xbutton.y_root = y;
+    event.xbutton.state = type == ButtonPress ? 0u : Button1Mask;
+    event.xbutton.button = type == MotionNotify ? 0u : Button1;
+    XSendEvent(person, editor, False, 0, &event);
+    XFlush(person);
 }
 
 }
@@ -96,7 +127,7 @@ TEST(Editor, ComesAndGoesWhileSoundRunsAndSessionsAreRestored) {
                 insert.LoadState(state);
             return steps >= 30;
         });
-        product.window.emplace(insert, "test");
+        product.window.emplace(product.bundle, insert, product.stop);
     }
     insert.LoadState(state);
     EXPECT_EQ(insert.GetText(18, insert.GetValue(18)), "0.0 dB");
@@ -110,37 +141,12 @@ TEST(Editor, HandsADragOnTheScreenToTheHostAsOneGesture) {
     ASSERT_TRUE(person);
     {
         SEditing product(STEREO_PLUGIN);
-        Window root = 0, parent = 0, *children = nullptr;
-        unsigned count = 0;
-        ASSERT_TRUE(product.RunUntil([&] {
-            XFree(children);
-            return XQueryTree(person, product.window->GetNumber(), &root, &parent, &children, &count) && count == 1;
-        })) << "the editor lies in the host's window";
-        const Window editor = children[0];
-        XFree(children);
+        const Window editor = FindEditor(person, product);
+        ASSERT_TRUE(editor) << "the editor lies in the host's window";
 
-        // Down from the first knob. The host's window is in the corner of the screen.
-        constexpr int x = 56, y = 125;
-        for (const auto& [type, distance] : {std::pair(ButtonPress, 0), {MotionNotify, 20}, {MotionNotify, 60}, {ButtonRelease, 60}}) {
-            XEvent event{};
-            event.xbutton = {.type = type,
-                             .serial = 0,
-                             .send_event = True,
-                             .display = person,
-                             .window = editor,
-                             .root = root,
-                             .subwindow = 0,
-                             .time = 0,
-                             .x = x,
-                             .y = y + distance,
-                             .x_root = x,
-                             .y_root = y + distance,
-                             .state = type == ButtonPress ? 0u : Button1Mask,
-                             .button = type == MotionNotify ? 0u : Button1,
-                             .same_screen = True};
-            XSendEvent(person, editor, False, 0, &event);
-        }
-        XFlush(person);
+        // Down from the first knob.
+        for (const auto& [type, distance] : {std::pair(ButtonPress, 0), {MotionNotify, 20}, {MotionNotify, 60}, {ButtonRelease, 60}})
+            UseMouse(person, editor, type, 56, 125 + distance);
 
         const std::vector<ControlEvent>& events = product.events;
         ASSERT_TRUE(product.RunUntil([&] { return !events.empty() && events.back().kind == ControlEvent::Kind::Release; }));
@@ -154,4 +160,60 @@ TEST(Editor, HandsADragOnTheScreenToTheHostAsOneGesture) {
     }
     XCloseDisplay(person);
     UseDisplay("");
+}
+
+TEST(Editor, GivesTheThreadBackFromAnOpenMenu) {
+    const VirtualDisplay display;
+    ASSERT_FALSE(display.GetName().empty()) << "Xvfb doesn't start";
+    UseDisplay(display.GetName());
+    Display* const person = XOpenDisplay(nullptr);
+    ASSERT_TRUE(person);
+    for (const bool byCloseBox : {false, true}) {
+        SEditing product(STEREO_PLUGIN);
+        const Window editor = FindEditor(person, product);
+        ASSERT_TRUE(editor);
+        const size_t windows = GetChildren(person, DefaultRootWindow(person)).size();
+        // The name of the preset.
+        for (const int type : {ButtonPress, ButtonRelease})
+            UseMouse(person, editor, type, 490, 22);
+        const std::jthread user([&](const std::stop_token& over) {
+            while (!over.stop_requested() && GetChildren(person, DefaultRootWindow(person)).size() <= windows)
+                std::this_thread::sleep_for(std::chrono::milliseconds(5));
+            XEvent close{};
+            close.xclient.type = ClientMessage;
+            close.xclient.format = 32;
+            close.xclient.data.l[0] = static_cast<long>(XInternAtom(person, "WM_DELETE_WINDOW", False));
+            if (byCloseBox)
+                XSendEvent(person, product.window->GetNumber(), False, 0, &close);
+            else
+                product.stop = true;
+            XSync(person, False);
+        });
+        EXPECT_TRUE(product.RunUntil([&] { return product.stop || !product.window->Update(); }));
+    }
+    XCloseDisplay(person);
+    UseDisplay("");
+}
+
+TEST(Editor, ShowsTheFactorySkinWhenNobodyCanChooseAnother) {
+    UseDisplay("");
+    const TemporaryFolder home;
+    setenv("HOME", home.Get().c_str(), 1);
+    SEditing product(STEREO_PLUGIN);
+    const size_t size = product.GetPixels().size();
+    product.window.reset();
+
+    // In place of text of the same length, since the state's header has its size.
+    std::vector<char> state = product.insert.SaveState();
+    const std::string_view usual = R"(useDefault="1" changedSincePresetLoaded="0")",
+                           gone = R"(useDefault="0" skinFile="/is/gone/skin.xml")";
+    const auto place = std::ranges::search(state, usual);
+    ASSERT_EQ(place.size(), gone.size());
+    std::ranges::copy(gone, place.begin());
+    product.insert.LoadState(state);
+
+    testing::internal::CaptureStderr();
+    product.window.emplace(product.bundle, product.insert, product.stop);
+    EXPECT_NE(testing::internal::GetCapturedStderr().find("Loading global skin."), std::string::npos);
+    EXPECT_EQ(product.GetPixels().size(), size);
 }

@@ -2,10 +2,10 @@
 
 #include <gmock/gmock.h>
 
-#include "core/OpenWithApplication.h"
 #include "editor/WebHost.h"
 #include "gui/IClipboard.h"
 #include "platform/appkit/TabView.h"
+#include "tests/core/Opener.h"
 #include "tests/datamodel/EventCounter.h"
 #include "tests/editor/EditorFixture.h"
 
@@ -18,8 +18,6 @@ using testing::HasSubstr;
 
 class EditorCommands : public EditorTest {
 protected:
-    ~EditorCommands() override { System::SetOpenProgram(nullptr); }
-
     /// "Title{items of its menu}", "+Checked" and "(Disabled)", with a bar between them.
     static std::string Describe(AppKit::Menu& menu) {
         std::string text;
@@ -71,13 +69,16 @@ TEST_F(EditorCommands, MainMenuListsWhatThereIs) {
     EXPECT_THAT(menu, testing::ContainsRegex(R"(Preset Skin\{Default\|-\|Two\{(A\|B|B\|A)\}\|One\|-\|\(\+Use)"));
     EXPECT_THAT(menu, testing::EndsWith("|User Manual|Check for Updates|Get More Skins|-|Legal Information|About"));
 
-    home.Write("open", "#!/bin/sh\necho \"$@\" >> '" + home / "opened" + "'\n");
-    std::filesystem::permissions(home / "open", std::filesystem::perms::owner_all);
-    System::SetOpenProgram((home / "open").c_str());
-    for (const char* item : {"User Manual", "Check for Updates", "Get More Skins", "Legal Information"})
-        ChooseFromMainMenu(item);
+    const Tests::COpener opener;
     const std::string site = std::string("https://") + GetWebHost();
-    EXPECT_EQ(home.Read("opened"), home / "manual.pdf\n" + site + "/?plugin\n" + site + "/Skins/?plugin\n" + home / "Legal/\n");
+    const std::pair<const char*, std::string> links[] = {{"User Manual", home / "manual.pdf"},
+                                                         {"Check for Updates", site + "/?plugin"},
+                                                         {"Get More Skins", site + "/Skins/?plugin"},
+                                                         {"Legal Information", home / "Legal/"}};
+    for (const auto& [item, target] : links) {
+        ChooseFromMainMenu(item);
+        EXPECT_EQ(opener.Take(), "<" + target + ">");
+    }
 }
 
 TEST_F(EditorCommands, PresetsHaveTheNumbersThatMIDISelectsThemBy) {

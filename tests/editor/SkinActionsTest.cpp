@@ -4,13 +4,13 @@
 #include <fstream>
 #include <sstream>
 
-#include "core/OpenWithApplication.h"
 #include "gui/osx/Clipboard.h"
 #include "platform/appkit/Driver.h"
 #include "platform/appkit/Event.h"
 #include "SkinEngine/SkinModelFactory.h"
 #include "SkinEngine/SkinParser.h"
 #include "SkinEngine/elements/BuiltInActions.h"
+#include "tests/core/Opener.h"
 #include "tests/datamodel/EventCounter.h"
 #include "tests/SkinEngine/model/ModelFixture.h"
 
@@ -29,7 +29,6 @@ protected:
     }
     ~SkinActions() override {
         model.Clear();
-        System::SetOpenProgram(nullptr);
         fs::remove_all(folder);
     }
 
@@ -183,10 +182,7 @@ TEST_F(SkinActions, MissingObjectsAreReported) {
 }
 
 TEST_F(SkinActions, LinksAndFoldersAreOpenedByOthers) {
-    const std::string seen = folder + "/seen";
-    const std::string program = Write("open", "#!/bin/sh\nprintf '<%s>' \"$@\" > '" + seen + "'\n");
-    fs::permissions(program, fs::perms::owner_all);
-    System::SetOpenProgram(program.c_str());
+    const Tests::COpener opener;
     Write("sub/a.txt", "");
     Write("Run.App/a.txt", "");
     Write("Run.saver/Contents/a.txt", "");
@@ -202,24 +198,24 @@ TEST_F(SkinActions, LinksAndFoldersAreOpenedByOthers) {
         std::string opened;
     } cases[] = {
         {"any", "http://a.b//c?d=`e`", "", "<http://a.b//c?d=`e`>"},
-        {"any", "", "Text Edit", "<-a><Text Edit>"},
+        {"any", "", "Text Edit", "<Text Edit>"},
         {"any", "", "", ""},
-        {"any", "x-program://run", "", ""},
+        {"any", "x-program://run", "", "<x-program://run>"},
         {"below", "sub//a.txt", "", "<" + folder + "/sub/a.txt>"},
+        {"below", "\"sub/a b\"", "", "<" + folder + "/sub/a b>"},
         {"below", "http://a.b//c", "", "<http://a.b//c>"},
         {"folder", "sub/a.txt", "", "<" + folder + "/sub>"},
         {"folder", "sub", "", "<" + folder + "/sub>"},
-        {"folder", "Run.App/", "", "<-R><" + folder + "/Run.App/>"},
-        {"folder", "Run.saver/none", "", "<-R><" + folder + "/Run.saver>"},
+        {"folder", "Run.App/", "", "<" + folder + ">"},
+        {"folder", "Run.saver/none", "", "<" + folder + ">"},
         {"folder", "none/none/a", "", ""},
         {"folder", "", "", ""},
     };
     for (const auto& entry : cases) {
-        fs::remove(seen);
         SetText("url", entry.url);
         SetText("app", entry.application);
         Run(entry.action);
-        EXPECT_EQ(Read(seen), entry.opened) << entry.action << " " << entry.url;
+        EXPECT_EQ(opener.Take(), entry.opened) << entry.action << " " << entry.url;
     }
 }
 

@@ -111,16 +111,60 @@ TEST_F(Controls, DropDownListTellsWhatTheUserChooses) {
 }
 
 TEST_F(Controls, DropDownListMayGoWhileItsMenuIsOpen) {
-    auto list = std::make_unique<Widgets::CDropDownList>();
-    list->Create(host);
-    list->AddItem("one");
+    for (const bool viewFirst : {false, true}) {
+        auto list = std::make_unique<Widgets::CDropDownList>();
+        list->Create(host);
+        list->AddItem("one");
+        driver.Then([&] {
+            if (viewFirst)
+                list->DestroySystemObject();
+            list.reset();
+            driver.Type(AppKit::kDownArrow);
+            driver.Type(AppKit::kReturn);
+        });
+        driver.Click(list->GetNativeHandle());
+    }
+}
+
+TEST_F(Controls, ViewsThatOthersRetainForgetTheirControls) {
+    for (const bool viewFirst : {false, true}) {
+        auto button = std::make_unique<Widgets::CButton>();
+        auto tabs = std::make_unique<Widgets::CTabWidget>();
+        Widgets::CButton pages[2];
+        button->Create(host);
+        button->SetDefault(true);
+        tabs->Create(host);
+        for (Widgets::CButton& page : pages)
+            tabs->AddTab(page, "Page");
+        const Foundation::Ref<> buttonView(button->GetNativeHandle()), tabsView(tabs->GetNativeHandle());
+        if (viewFirst) {
+            button->DestroySystemObject();
+            tabs->DestroySystemObject();
+        }
+        button.reset();
+        tabs.reset();
+        Send(buttonView.Get(), "performClick:"_sel, nullptr);
+        Send(tabsView.Get(), "selectTabViewItemAtIndex:"_sel, 1);
+
+        DataModel::CCaptureText value;
+        Widgets::CTextEditBoxBase box(value);
+        box.Create(host);
+        box.SetFocus(true);
+        driver.Type("a");
+        driver.Type(AppKit::kReturn);
+        EXPECT_FALSE(value.IsCaptured());
+    }
+}
+
+TEST_F(Controls, MenuMayGoBetweenTheChoiceAndItsAction) {
+    auto menu = std::make_unique<CPopupMenu>();
+    menu->AddItem("one");
     driver.Then([&] {
-        list.reset();
         driver.Type(AppKit::kDownArrow);
         driver.Type(AppKit::kReturn);
-        driver.Type(AppKit::kEscape);
+        menu.reset();
     });
-    driver.Click(list->GetNativeHandle());
+    EXPECT_EQ(menu->Show(host, {150, 150}), -1);
 }
 
 TEST_F(Controls, MenuRunsActionsAndFollowsThem) {
@@ -210,6 +254,38 @@ TEST_F(Controls, TextBoxWritesWhatIsTyped) {
     box.reset();
     EXPECT_EQ(log, "(xnew)") << "the gesture ends with the box";
     EXPECT_FALSE(value.IsCaptured());
+}
+
+TEST_F(Controls, WindowThatClosesEndsTheEditInIt) {
+    for (const bool byUser : {true, false}) {
+        DataModel::CCaptureText value("old");
+        CFrameWindow dialog;
+        dialog.SetSize({200, 100});
+        dialog.CreateIn(window);
+        dialog.BringToFront();
+        Widgets::CTextEditBoxBase box(value);
+        box.SetChangeOnType(false);
+        box.Create(*dialog.GetContentWidget());
+        box.SetFocus(true);
+        driver.Type("new");
+        std::string atTheEnd;
+        CEventCounter destroyed(dialog.GetDestroyEventProvider(), [&] { atTheEnd = value.GetValue(); });
+        byUser ? Send(dialog.GetNativeHandle(), "performClose:"_sel, nullptr) : dialog.DestroySystemObject();
+        EXPECT_EQ(atTheEnd, "new") << "dialogs let go of their values when they hear of their end";
+        EXPECT_FALSE(value.IsCaptured());
+    }
+}
+
+TEST_F(Controls, TextBoxMayBeDeletedByWhatItWrites) {
+    DataModel::CCaptureText value;
+    auto box = std::make_unique<Widgets::CTextEditBoxBase>(value);
+    box->SetChangeOnType(false);
+    box->Create(host);
+    box->SetFocus(true);
+    CEventCounter changed(value.GetValueChangedEvent(), [&] { box.reset(); }), ended(value.GetEndCaptureEvent());
+    driver.Type("a");
+    driver.Type(AppKit::kReturn);
+    EXPECT_EQ(ended.Take(), 1);
 }
 
 TEST_F(Controls, TabsShowOneWidgetAtATime) {

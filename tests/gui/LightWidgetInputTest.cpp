@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "gui/lightwidgets/LightWidgetAdapter.h"
+#include "gui/OS.h"
+#include "gui/osx/Menu.h"
 #include "platform/appkit/Driver.h"
 #include "platform/appkit/Event.h"
 #include "tests/datamodel/EventCounter.h"
@@ -71,6 +73,44 @@ TEST_F(LightWidgetInput, GivesAllOfTheMouseToWhatWasPressed) {
     EXPECT_EQ(Do([&] { driver.MoveTo(view, 130, 40); }), "a.Drag(120,30) a.Leave");
     EXPECT_EQ(Do([&] { driver.Release(); }), "a.Up(120,30) a.Click(120,30)");
     EXPECT_EQ(Do([&] { driver.MoveTo(view, 131, 40); }), "c.Enter(11,10)");
+}
+
+TEST_F(LightWidgetInput, LetsGoWhenAMenuOrAMessageHasTakenTheRelease) {
+    CPopupMenu menu;
+    menu.AddItem("one");
+    const struct {
+        const char* opensAt;
+        int button;
+        bool isMenu;
+        bool releasedWhileOpen;
+    } cases[] = {
+        {"a.Down", 0, true, true},      {"a.Down", 0, true, false}, {"a.Down", 0, false, true},
+        {"a.RightDown", 1, true, true}, {"a.Drag", 0, false, true},
+    };
+    for (const auto& entry : cases) {
+        log.action = [&](const std::string& name) {
+            if (name == entry.opensAt && entry.isMenu)
+                menu.Show(*adapter, {600, 100});
+            else if (name == entry.opensAt)
+                OS::ShowInformationMessage(view, "Text", "Title");
+        };
+        driver.Then([&] {
+            driver.MoveTo(view, 20, 21);
+            if (entry.releasedWhileOpen)
+                driver.Release(entry.button);
+            driver.Type(AppKit::kEscape);
+        });
+        driver.MoveTo(view, 20, 20);
+        driver.Wait(1);
+        driver.Press(entry.button);
+        driver.MoveTo(view, 20, 21);
+        if (!entry.releasedWhileOpen)
+            driver.Release(entry.button);
+        const std::string heard = log.Take();
+        EXPECT_EQ(heard.find("Up"), heard.npos) << heard;
+        EXPECT_EQ(heard.find("Click"), heard.npos) << heard;
+        EXPECT_EQ(Do([&] { driver.MoveTo(view, 125, 35); }), "a.Leave c.Enter(5,5)") << heard;
+    }
 }
 
 TEST_F(LightWidgetInput, TellsClicksFromDoubleClicks) {

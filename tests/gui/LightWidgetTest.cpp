@@ -224,6 +224,15 @@ TEST(LightWidgetDrawing, FadesAWidgetWithAllThatIsInIt) {
     EXPECT_EQ(drawing.At({{5, 5}, {10, 10}}), "ffff0000 ffff0000");
 }
 
+TEST(LightWidgetDrawing, BuffersAllOfAWidgetThatWasFadedInPart) {
+    SDrawing drawing;
+    drawing.middle.SetAlpha(0.5f);
+    const C2DRectangle part(0, 0, 7, 7);
+    drawing.At({}, &part);
+    drawing.middle.SetOffscreenBuffering(true);
+    EXPECT_EQ(drawing.At({{5, 5}, {10, 10}}), "ff7f8000 ff7f0080");
+}
+
 TEST(LightWidgetDrawing, KeepsBufferedWidgetsUntilTheyChange) {
     /// Counts how often it is drawn.
     struct CCounted : Graphics::CColorDrawer {

@@ -187,6 +187,13 @@ TEST_F(Widget, ShowsItsCursor) {
     EXPECT_NE(OSX::GetCurrentCursor(), hand->GetNativeCursor());
 }
 
+TEST(Cursor, MayBeGivenWhatItHas) {
+    const std::unique_ptr<CCursor> cursor(CCursor::CreateSystemCursor(ESystemCursor::Cross));
+    const int references = cursor->GetNativeCursor()->GetReferenceCount();
+    cursor->SetNativeCursor(cursor->GetNativeCursor());
+    EXPECT_EQ(cursor->GetNativeCursor()->GetReferenceCount(), references);
+}
+
 TEST_F(Widget, DrawsDirectlyOrThroughAPicture) {
     for (const int mode : {1, 2}) {
         CBoard board(log, {20, 30, 100, 50});

@@ -5,6 +5,7 @@
 #include "gui/osx/Window.h"
 #include "gui/osx/WindowAdapter.h"
 #include "platform/appkit/Driver.h"
+#include "platform/appkit/Window.h"
 #include "tests/core/LambdaCommand.h"
 #include "tests/datamodel/EventCounter.h"
 #include "tests/platform/appkit/Windows.h"
@@ -170,6 +171,20 @@ TEST_F(WindowTest, LiesNoLowerThanItsOwner) {
     dialog.ShowTopmost();
     dialog.SetOwnerWindow(hostWindow);
     EXPECT_GT(Send<int>(dialog.GetNativeHandle(), "level"_sel), 5);
+}
+
+TEST_F(WindowTest, StaysInFrontOfItsOwner) {
+    CFrameWindow owner, tool, other;
+    owner.CreateIn(nullptr);
+    tool.Create(owner);
+    other.CreateIn(nullptr);
+    owner.BringToFront();
+    const std::vector<AppKit::Window*>& order = AppKit::Application::Get().GetOrder();
+    EXPECT_EQ(order.at(0), tool.GetNativeHandle());
+    EXPECT_EQ(order.at(1), owner.GetNativeHandle());
+    tool.SetOwnerWindow(other.GetNativeHandle());
+    owner.BringToFront();
+    EXPECT_EQ(order.at(0), owner.GetNativeHandle());
 }
 
 TEST_F(WindowTest, CanBeRefusedByItsTarget) {

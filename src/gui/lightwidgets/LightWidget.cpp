@@ -98,8 +98,8 @@ public:
         if (buffering == m_buffering)
             return;
         m_buffering = buffering;
-        if (!buffering)
-            m_bitmap.reset();
+        // One that was made for fading holds only the part that was drawn last.
+        m_bitmap.reset();
     }
     bool IsBuffering() const { return m_buffering; }
     void SetDirty() { m_dirty = true; }
@@ -175,12 +175,12 @@ public:
     void OnMouseWheel(const IMouseWheelEvent& event) override { Pass(&IMouseTarget::OnMouseWheel, event); }
 
     void OnMouseEnter(const IMouseEvent& event) override {
-        const std::weak_ptr<const void> life = m_widget.m_life;
+        const Core::CLifeWatch life(m_widget.m_life);
         m_widget.SetPointerOver(true);
         if (!Pass(&IMouseTarget::OnMouseEnter, event))
             return;
         m_widget.m_mouseInsideEvent.Notify();
-        if (!life.expired() && m_widget.m_autoFocus && OSX::IsKeyWindow(m_widget.GetOwningWindow()))
+        if (!life.IsOver() && m_widget.m_autoFocus && OSX::IsKeyWindow(m_widget.GetOwningWindow()))
             m_widget.SetFocus(true);
     }
     void OnMouseHover(const IMouseEvent& event) override {
@@ -199,12 +199,12 @@ private:
     template <class Event>
     bool Pass(void (IMouseTarget::*operation)(const Event&), const Event& event) {
         CLightWidget& widget = m_widget;
-        const std::weak_ptr<const void> life = widget.m_life;
+        const Core::CLifeWatch life(widget.m_life);
         if (IMouseTarget* target = widget.GetMouseDelegate())
             (target->*operation)(event);
-        if (!life.expired())
+        if (!life.IsOver())
             widget.m_nativeEvent.Notify(event);
-        return !life.expired();
+        return !life.IsOver();
     }
 
     void Press(void (IMouseTarget::*operation)(const IMouseEvent&), const IMouseEvent& event) {
@@ -225,10 +225,10 @@ public:
     void OnKeyNotification(const IKeyEvent& event) override { Pass(&IKeyboardTarget::OnKeyNotification, event); }
     bool AcceptsKey(const IKeyEvent& event) override {
         CLightWidget& widget = m_widget;
-        const std::weak_ptr<const void> life = widget.m_life;
+        const Core::CLifeWatch life(widget.m_life);
         IKeyboardTarget* target = widget.GetKeyboardDelegate();
         const bool accepted = target && target->AcceptsKey(event);
-        if (!life.expired())
+        if (!life.IsOver())
             widget.m_nativeEvent.Notify(event);
         return accepted;
     }
@@ -239,12 +239,12 @@ private:
     template <class Event>
     bool Pass(void (IKeyboardTarget::*operation)(const Event&), const Event& event) {
         CLightWidget& widget = m_widget;
-        const std::weak_ptr<const void> life = widget.m_life;
+        const Core::CLifeWatch life(widget.m_life);
         if (IKeyboardTarget* target = widget.GetKeyboardDelegate())
             (target->*operation)(event);
-        if (!life.expired())
+        if (!life.IsOver())
             widget.m_nativeEvent.Notify(event);
-        return !life.expired();
+        return !life.IsOver();
     }
 
     void ChangeFocus(void (IKeyboardTarget::*operation)(const IEvent&), const IEvent& event) {
@@ -259,8 +259,7 @@ private:
 CLightWidget::CLightWidget()
     : m_keyboardTarget(std::make_unique<CLightKeyboardTarget>(*this)),
       m_mouseTarget(std::make_unique<CLightMouseTarget>(*this)),
-      m_recursiveGraphics(std::make_unique<CRecursiveGraphics>(*this)),
-      m_life(std::make_shared<char>()) {
+      m_recursiveGraphics(std::make_unique<CRecursiveGraphics>(*this)) {
     SetCursor(std::unique_ptr<ICursor>(CCursor::CreateSystemCursor(ESystemCursor::Normal)).get());
 }
 

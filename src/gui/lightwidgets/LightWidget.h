@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "core/Command.h"
+#include "core/Life.h"
 #include "core/Value.h"
 #include "gui/KeyboardTarget.h"
 #include "gui/lightwidgets/ILightWidget.h"
@@ -125,8 +126,7 @@ private:
     Core::TArgCommand<CLightWidget, const Core::C2DRectangle&> m_onGraphicsRedraw{this, &CLightWidget::InvalidateRect};
     Core::TCommand<CLightWidget> m_onGraphicsSize{this, &CLightWidget::OnGraphicsSize};
     Core::C2DSize m_lastSize;
-    /// Gone with the widget: tells code that calls out whether the widget is still there afterwards.
-    std::shared_ptr<const void> m_life;
+    Core::CLife m_life;
 };
 
 /// Creates a native widget over a light one, in the same host, at the light widget's place. False without a host.

@@ -311,6 +311,12 @@ void CLightWidgetAdapter::OnDestroy(const IEvent& event) {
     CWidgetEventsTarget::OnDestroy(event);
 }
 
+void CLightWidgetAdapter::OnLostRelease(const IMouseEvent& event, EMouseButton) {
+    // Light widgets act on a release, whether a click follows or not.
+    if (ILightWidget* pressed = m_inputManager->SetCapture(nullptr))
+        pressed->GetMouseTarget().OnMouseMove(Translate(event, *pressed));
+}
+
 void CLightWidgetAdapter::ReleaseLightWidgets() {
     m_inputManager->ReleaseWidget(*m_root.GetObject());
     m_root.GetObject()->RemoveAllChildren();

@@ -14,6 +14,7 @@ namespace Nexel::GUI {
 /// pressed.
 ///   Over no light widget, it goes through the adapter.
 /// - Keys and the wheel go to the light widget with the keyboard focus.
+/// - When a menu or a modal window has taken the release, the pressed one gets a move without any button in its place.
 /// - The first move over a light widget comes as `OnMouseEnter`.
 class CLightWidgetAdapter : public CWidget, public CWidgetEventsTarget {
 public:
@@ -43,6 +44,9 @@ public:
 
     /// Empties the tree. For windows and panes that go.
     void ReleaseLightWidgets();
+
+protected:
+    void OnLostRelease(const IMouseEvent& event, EMouseButton button) override;
 
 private:
     class CInputManager;

@@ -22,8 +22,12 @@ bool CButtonBase::CreateButton(IWidget& parent, const char* role) {
     return true;
 }
 
+void CButtonBase::OnUnlink() {
+    Send(m_native, "setTarget:"_sel, nullptr);
+}
+
 void CButtonBase::NotifyClick() {
-    const CLife life(*this);
+    const Core::CLifeWatch life(m_linkLife);
     OnNativeClick();
     if (!life.IsOver())
         m_clickEvent.Notify();

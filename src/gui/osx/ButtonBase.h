@@ -9,6 +9,8 @@ namespace Nexel::GUI::Widgets {
 /// What the platform's buttons have in common. Belongs to the main thread.
 class CButtonBase : public CWidget {
 public:
+    ~CButtonBase() override { RemoveView(); }
+
     /// Raised when the user has clicked it, or `Click` was called.
     Core::IEventProvider& GetClickEventProvider() const { return m_clickEvent; }
 
@@ -25,6 +27,7 @@ protected:
     /// Before the click event.
     virtual void OnNativeClick() {}
     void PerformClick();
+    void OnUnlink() override;
 
 private:
     void NotifyClick();

@@ -17,9 +17,10 @@ CDropDownListWidgetBase::CDropDownListWidgetBase() : m_itemTarget(OSX::CreateMen
     SetCanBecomeKeyView(true);
 }
 
-CDropDownListWidgetBase::~CDropDownListWidgetBase() {
-    // Its menu may be open, and the items would call a target that is gone.
+void CDropDownListWidgetBase::OnUnlink() {
+    // Each has the target, and the menu may be open.
     RemoveAllItems();
+    OSX::SetMenuItemTargetMenu(m_itemTarget, nullptr);
 }
 
 bool CDropDownListWidgetBase::Create(IWidget& parent) {
@@ -79,7 +80,7 @@ void CDropDownListWidgetBase::SetFont(const Graphics::IFont& font) {
 void CDropDownListWidgetBase::OnItemSelected(int index) {
     Send(m_native, "setObjectValue:"_sel, Foundation::Number::Create(index));
     Send(m_native, "synchronizeTitleAndSelectedItem"_sel);
-    const CLife life(*this);
+    const Core::CLifeWatch life(m_linkLife);
     IDropDownListEventsHandler& handler = GetEventsHandler();
     handler.OnBeginSelect();
     if (!life.IsOver())

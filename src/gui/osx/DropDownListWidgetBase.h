@@ -14,7 +14,7 @@ namespace Nexel::GUI::Widgets {
 class CDropDownListWidgetBase : public CWidget {
 public:
     CDropDownListWidgetBase();
-    ~CDropDownListWidgetBase() override;
+    ~CDropDownListWidgetBase() override { RemoveView(); }
 
     using CWidget::Create;
     bool Create(IWidget& parent) override;
@@ -38,6 +38,9 @@ public:
     Graphics::IFont* GetFont() const { return m_font.get(); }
 
     virtual IDropDownListEventsHandler& GetEventsHandler() = 0;
+
+protected:
+    void OnUnlink() override;
 
 private:
     void OnItemSelected(int index);

@@ -140,9 +140,9 @@ void CMenuBase::SetItemEnabled(int index, bool enabled) {
 }
 
 void CMenuBase::OnItemSelected(int index) {
-    const std::weak_ptr<const void> life = m_life;
+    const Core::CLifeWatch life(m_life);
     ExecuteItem(index);
-    if (!life.expired())
+    if (!life.IsOver())
         m_selectEvent.Notify();
 }
 
@@ -171,9 +171,9 @@ int CPopupMenu::ShowInView(NativeObject* view, const Core::C2DPoint& position) {
 
     int chosen = -1;
     m_chosen = &chosen;
-    const std::weak_ptr<const void> life = m_life;
+    const Core::CLifeWatch life(m_life);
     Send(cell.Get(), "performClickWithFrame:inView:"_sel, frame, view);
-    if (!life.expired())
+    if (!life.IsOver())
         m_chosen = nullptr;
     return chosen;
 }

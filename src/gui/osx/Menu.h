@@ -6,6 +6,7 @@
 #include "core/Command.h"
 #include "core/EventProvider.h"
 #include "core/Geometry.h"
+#include "core/Life.h"
 #include "gui/IMenu.h"
 #include "platform/foundation/Object.h"
 
@@ -35,8 +36,8 @@ protected:
     /// Runs the item's action, if it has one.
     virtual void ExecuteItem(int index);
 
-    /// Gone with the menu: an item's action may delete it.
-    std::shared_ptr<const void> m_life = std::make_shared<char>();
+    /// An item's action may delete the menu.
+    Core::CLife m_life;
 
 private:
     class CItemData;

@@ -1,7 +1,6 @@
 #pragma once
 
-#include <memory>
-
+#include "core/Life.h"
 #include "gui/INativeEvent.h"
 #include "gui/osx/RuntimeClass.h"
 #include "gui/osx/ThreadInvoker.h"
@@ -54,15 +53,16 @@ protected:
 
     /// Tells listeners and derived classes that the native object goes. False when that has deleted this object.
     bool NotifyDestroy(INativeEvent& event) {
-        const auto life = WatchLife();
+        const Core::CLifeWatch life(m_life);
         this->m_destroyEvent.Notify();
-        if (!life.expired())
+        if (!life.IsOver())
             OnSystemObjectDestroyed(event);
-        return !life.expired();
+        return !life.IsOver();
     }
 
-    /// Expires with the object: whoever hears that its native object goes may delete it.
-    std::weak_ptr<const void> WatchLife() const { return m_life; }
+    Core::CLife m_life;
+    /// Ends with the object too, but already when it lets go of its native object.
+    Core::CLife m_linkLife;
 
     /// What the native object's class was derived from.
     Foundation::Class* m_nativeBaseClass = nullptr;
@@ -70,7 +70,6 @@ protected:
 private:
     COSXTimerProvider m_timerProvider;
     COSXThreadInvoker m_threadInvoker;
-    std::shared_ptr<const void> m_life = std::make_shared<char>();
 };
 
 }

@@ -40,7 +40,7 @@ CTabWidget::CTabWidget() : m_delegate(CreateDelegate(&m_onSelected)) {
     SetCanBecomeKeyView(true);
 }
 
-CTabWidget::~CTabWidget() {
+void CTabWidget::OnUnlink() {
     Send(m_native, "setDelegate:"_sel, nullptr);
 }
 

@@ -9,7 +9,7 @@ namespace Nexel::GUI::Widgets {
 class CTabWidget : public CWidget {
 public:
     CTabWidget();
-    ~CTabWidget() override;
+    ~CTabWidget() override { RemoveView(); }
 
     using CWidget::Create;
     bool Create(IWidget& parent) override;
@@ -21,6 +21,9 @@ public:
     /// -1 when there never was one.
     int GetSelectedTab() const;
     void RemoveAllTabs();
+
+protected:
+    void OnUnlink() override;
 
 private:
     void StoreSelected(int index) { m_selected = index; }

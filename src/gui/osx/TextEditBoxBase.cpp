@@ -37,6 +37,7 @@ struct CTextEditBoxBase::SMethods {
             return;
         COSXNativeNotificationEvent event(self, selector, notification);
         box->DefaultProc(event);
+        box->m_hasGesture = true;
         box->m_value.BeginCapture();
     }
 
@@ -55,12 +56,9 @@ struct CTextEditBoxBase::SMethods {
         CTextEditBoxBase* box = GetBox(self);
         if (!box)
             return;
-        const CLife life(*box);
-        if (std::exchange(box->m_modified, false)) {
-            DataModel::TICaptureValue<const char*>& value = box->m_value;
-            value.SetValue(box->GetText());
-            value.EndCapture();
-        }
+        const Ref<> keep(self);
+        const Core::CLifeWatch life(box->m_linkLife);
+        box->EndEdit();
         if (life.IsOver())
             return;
         COSXNativeNotificationEvent event(self, selector, notification);
@@ -86,9 +84,16 @@ CTextEditBoxBase::CTextEditBoxBase(DataModel::TICaptureValue<const char*>& value
 }
 
 CTextEditBoxBase::~CTextEditBoxBase() {
-    // The field gives up the keyboard, which ends an edit and its gesture.
-    DestroySystemObject();
+    RemoveView();
     m_value.GetValueChangedEvent().RemoveListener(static_cast<const Core::ICommand*>(&m_onValueChanged));
+}
+
+void CTextEditBoxBase::EndEdit() {
+    const Core::CLifeWatch life(m_life);
+    if (std::exchange(m_modified, false))
+        m_value.SetValue(GetText());
+    if (!life.IsOver() && std::exchange(m_hasGesture, false))
+        m_value.EndCapture();
 }
 
 Class* CTextEditBoxBase::CreateNativeClass(Class* baseClass, const char* role) {
@@ -111,7 +116,6 @@ bool CTextEditBoxBase::Create(IWidget& parent) {
     ApplyColor("setBackgroundColor:"_sel, m_backgroundColor);
     Send(m_native, "setBordered:"_sel, m_bordered);
     SetText(m_value.GetValue());
-    m_modified = false;
     return true;
 }
 
@@ -156,7 +160,7 @@ void CTextEditBoxBase::SetFont(const Graphics::IFont& font) {
 }
 
 void CTextEditBoxBase::WriteTypedText() {
-    const CLife life(*this);
+    const Core::CLifeWatch life(m_life);
     const bool wasUpdating = std::exchange(m_updating, true);
     m_value.SetValue(GetText());
     if (life.IsOver())
@@ -180,7 +184,7 @@ void CTextEditBoxBase::Invalidate() {
 }
 
 void CTextEditBoxBase::OnNSEvent(COSXNativeNSEvent& event) {
-    const CLife life(*this);
+    const Core::CLifeWatch life(m_linkLife);
     CWidget::OnNSEvent(event);
     if (!life.IsOver() && Send<int>(event.GetNSEvent(), "type"_sel) == AppKit::kKeyUp &&
         OSXGUIUtils::TranslateKeyCode(event.GetNSEvent()) == EKey::Return)

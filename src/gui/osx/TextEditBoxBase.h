@@ -51,10 +51,13 @@ public:
 protected:
     Foundation::Class* CreateNativeClass(Foundation::Class* baseClass, const char* role) override;
     void OnNSEvent(Private::COSXNativeNSEvent& event) override;
+    void OnUnlink() override { EndEdit(); }
 
 private:
     struct SMethods;
 
+    /// Writes what was typed and ends the gesture. Listeners of the value may delete the box.
+    void EndEdit();
     void WriteTypedText();
     void ApplyColor(Foundation::Selector setter, const Graphics::CRGBColor& color);
     bool PerformKeyEquivalent(Private::COSXNativeNSEvent& event);
@@ -72,6 +75,7 @@ private:
     bool m_bordered = true;
     /// Something was typed since editing began.
     bool m_modified = false;
+    bool m_hasGesture = false;
 };
 
 }

@@ -174,6 +174,7 @@ void CWidget::OnNSEvent(COSXNativeNSEvent& event) {
     case AppKit::kLeftMouseDragged:
     case AppKit::kRightMouseDragged:
     case AppKit::kOtherMouseDragged: GetMouseTarget()->OnMouseDrag(COSXMouseEvent(event, m_leftDown, false, m_rightDown)); break;
+    case AppKit::kMouseCancelled: OnCancel(event); break;
     case AppKit::kScrollWheel: GetMouseTarget()->OnMouseWheel(Private::COSXMouseWheelEvent(event)); break;
     case AppKit::kKeyDown: OnKey(event, true); break;
     case AppKit::kKeyUp: OnKey(event, false); break;
@@ -183,7 +184,7 @@ void CWidget::OnNSEvent(COSXNativeNSEvent& event) {
 }
 
 void CWidget::OnRelease(const COSXMouseEvent& event, bool pressedHere, int clickCount, bool left) {
-    const CLife life(*this);
+    const Core::CLifeWatch life(m_linkLife);
     IMouseTarget* target = GetMouseTarget();
     left ? target->OnLeftButtonUp(event) : target->OnRightButtonUp(event);
     if (!pressedHere || clickCount == 0 || life.IsOver())
@@ -196,6 +197,19 @@ void CWidget::OnRelease(const COSXMouseEvent& event, bool pressedHere, int click
         target->OnRightDoubleClick(event);
 }
 
+void CWidget::OnCancel(COSXNativeNSEvent& event) {
+    const Core::CLifeWatch life(m_linkLife);
+    const COSXMouseEvent release(event, false, false, false);
+    if (std::exchange(m_leftDown, false))
+        OnLostRelease(release, EMouseButton::Left);
+    if (!life.IsOver() && std::exchange(m_rightDown, false))
+        OnLostRelease(release, EMouseButton::Right);
+}
+
+void CWidget::OnLostRelease(const IMouseEvent& event, EMouseButton button) {
+    button == EMouseButton::Left ? GetMouseTarget()->OnLeftButtonUp(event) : GetMouseTarget()->OnRightButtonUp(event);
+}
+
 void CWidget::OnKey(COSXNativeNSEvent& event, bool down) {
     const COSXKeyEvent key(event);
     IKeyboardTarget* target = GetKeyboardTarget();
@@ -206,7 +220,7 @@ void CWidget::OnKey(COSXNativeNSEvent& event, bool down) {
 }
 
 void CWidget::OnModifiers(COSXNativeNSEvent& event) {
-    const CLife life(*this);
+    const Core::CLifeWatch life(m_linkLife);
     const unsigned flags = Send<unsigned>(event.GetNSEvent(), "modifierFlags"_sel);
     const unsigned changed = flags ^ std::exchange(m_modifiers, flags);
     struct SKey {
@@ -230,7 +244,7 @@ void CWidget::OnTrackingEvent(const COSXNativeNSEvent& event, bool over) {
     const int type = Send<int>(event.GetNSEvent(), "type"_sel);
     if (over && type != AppKit::kMouseMoved)
         return;
-    const CLife life(*this);
+    const Core::CLifeWatch life(m_linkLife);
     const COSXMouseEvent move(event, m_leftDown, false, m_rightDown);
     IMouseTarget* target = GetMouseTarget();
     if (over && HitTestPoint(move.GetPosition())) {
@@ -291,7 +305,7 @@ void CWidget::OnSetEnabled(Private::COSXNativeBoolEvent& event) {
 }
 
 void CWidget::OnFrameChanged() {
-    const CLife life(*this);
+    const Core::CLifeWatch life(m_linkLife);
     GetEventsTarget()->OnSize(Private::COSXSizeEvent(GetSize()));
     if (!life.IsOver())
         GetEventsTarget()->OnMove(Private::COSXPositionEvent(GetPosition()));
@@ -302,9 +316,9 @@ void CWidget::NotifyOpen(const IEvent& event) {
 }
 
 void CWidget::OnSystemObjectDestroyed(INativeEvent& event) {
-    const auto life = WatchLife();
+    const Core::CLifeWatch life(m_life);
     GetEventsTarget()->OnDestroy(CEvent(event));
-    if (!life.expired())
+    if (!life.IsOver())
         CWidgetBase::OnSystemObjectDestroyed(event);
 }
 

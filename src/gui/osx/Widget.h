@@ -41,6 +41,8 @@ protected:
     bool CreateNativeView(IWidget& parent) { return CreateNativeView(parent.GetNativeHandle()); }
 
     virtual void OnDraw(Private::COSXNativeDrawEvent& event);
+    /// A menu or a modal window has taken the release of a button that was pressed here. It is up now, and that is no click.
+    virtual void OnLostRelease(const IMouseEvent& event, EMouseButton button);
 
     Foundation::Class* CreateNativeClass(Foundation::Class* baseClass, const char* role) override;
     void OnNSEvent(Private::COSXNativeNSEvent& event) override;
@@ -63,6 +65,7 @@ private:
 
     bool HasOwnTargets();
     void OnRelease(const Private::COSXMouseEvent& event, bool pressedHere, int clickCount, bool left);
+    void OnCancel(Private::COSXNativeNSEvent& event);
     void OnKey(Private::COSXNativeNSEvent& event, bool down);
     void OnModifiers(Private::COSXNativeNSEvent& event);
     /// Our picture of the widget, with that part drawn anew; none for an empty widget.

@@ -41,7 +41,8 @@ struct CWidgetBase::SMethods {
         CWidgetBase* widget = GetWidget(self);
         if (!widget)
             return;
-        const CLife life(*widget);
+        const Ref<> keep(self);
+        const Core::CLifeWatch life(widget->m_linkLife);
         COSXNativeNSEvent event(self, selector, argument);
         widget->OnNSEvent(event);
         if (!life.IsOver())
@@ -73,7 +74,8 @@ struct CWidgetBase::SMethods {
         CWidgetBase* widget = GetWidget(self);
         if (!widget)
             return true;
-        const CLife life(*widget);
+        const Ref<> keep(self);
+        const Core::CLifeWatch life(widget->m_linkLife);
         COSXNativeBoolReturnEvent event(self, selector);
         (widget->*handler)(event);
         if (event.result && !life.IsOver() && widget->m_hasFocus != focus) {
@@ -108,7 +110,8 @@ struct CWidgetBase::SMethods {
         CWidgetBase* widget = GetWidget(self);
         if (!widget)
             return;
-        const CLife life(*widget);
+        const Ref<> keep(self);
+        const Core::CLifeWatch life(widget->m_linkLife);
         COSXNativeBoolEvent event(self, selector, enabled);
         widget->DefaultProc(event);
         widget->OnSetEnabled(event);
@@ -127,7 +130,8 @@ struct CWidgetBase::SMethods {
         CWidgetBase* widget = GetWidget(self);
         if (!widget)
             return;
-        const CLife life(*widget);
+        const Ref<> keep(self);
+        const Core::CLifeWatch life(widget->m_linkLife);
         COSXNativeEvent event(self, selector);
         widget->DefaultProc(event);
         if (widget->m_trackingArea && widget->GetOwningWindow())
@@ -164,14 +168,14 @@ struct CWidgetBase::SMethods {
     }
 };
 
-bool CWidgetBase::CLife::IsOver() const {
-    return SMethods::GetWidget(m_view) != m_widget;
-}
-
 CWidgetBase::CWidgetBase() : m_areaTracker(SMethods::CreateAreaTracker(this)) {}
 
 CWidgetBase::~CWidgetBase() {
     Foundation::SetVariable(m_areaTracker, kTrackedWidgetVariable, nullptr);
+    RemoveView();
+}
+
+void CWidgetBase::RemoveView() {
     if (NativeObject* view = m_native) {
         Unlink();
         OSX::RemoveView(view);
@@ -182,9 +186,10 @@ Class* CWidgetBase::CreateNativeClass(Class* baseClass, const char* role) {
     Class* created = OSX::AllocateClass(role, baseClass);
     if (!created)
         return nullptr;
-    for (const Selector selector : {"mouseDown:"_sel, "mouseDragged:"_sel, "mouseUp:"_sel, "rightMouseDown:"_sel,
-                                    "rightMouseDragged:"_sel, "rightMouseUp:"_sel, "otherMouseDown:"_sel, "otherMouseDragged:"_sel,
-                                    "otherMouseUp:"_sel, "keyDown:"_sel, "keyUp:"_sel, "flagsChanged:"_sel, "scrollWheel:"_sel})
+    for (const Selector selector :
+         {"mouseDown:"_sel, "mouseDragged:"_sel, "mouseUp:"_sel, "rightMouseDown:"_sel, "rightMouseDragged:"_sel, "rightMouseUp:"_sel,
+          "otherMouseDown:"_sel, "otherMouseDragged:"_sel, "otherMouseUp:"_sel, "mouseCancelled:"_sel, "keyDown:"_sel, "keyUp:"_sel,
+          "flagsChanged:"_sel, "scrollWheel:"_sel})
         created->AddMethod(selector, &SMethods::OnNSEvent);
     created->AddMethod("hitTest:"_sel, &SMethods::HitTest);
     created->AddMethod("acceptsFirstResponder"_sel, &SMethods::AcceptsFirstResponder);
@@ -221,8 +226,13 @@ void CWidgetBase::DetachNotifications() {
 }
 
 void CWidgetBase::Unlink() {
+    const Core::CLifeWatch life(m_linkLife);
+    OnUnlink();
+    if (life.IsOver())
+        return;
     OSX::SetWidgetBaseOfView(m_native, nullptr);
     DetachNotifications();
+    m_linkLife.Renew();
     m_native = nullptr;
     m_nativeBaseClass = nullptr;
     m_shouldNotMoveWhileResize = false;
@@ -233,28 +243,28 @@ void CWidgetBase::DestroySystemObject() {
     if (!m_native)
         return;
     const C2DPoint position = GetPosition();
-    const auto life = WatchLife();
+    const Core::CLifeWatch life(m_life);
     OSX::RemoveView(m_native);
     // When nobody else retained the view, OnNativeDestroy has run already.
-    if (!life.expired() && m_native) {
+    if (!life.IsOver() && m_native) {
         CDummyEvent event;
         if (!NotifyDestroy(event))
             return;
         Unlink();
     }
     // Without its superview, the view had no position to speak of.
-    if (!life.expired())
+    if (!life.IsOver())
         CWidgetRoot::SetPosition(position);
 }
 
 void CWidgetBase::OnNativeDestroy(INativeEvent& event) {
-    const auto life = WatchLife();
+    const Core::CLifeWatch life(m_life);
     Class* baseClass = m_nativeBaseClass;
     if (NotifyDestroy(event)) {
         DetachNotifications();
         m_nativeEvent.Notify(Private::CEvent(event));
     }
-    if (!life.expired())
+    if (!life.IsOver())
         Unlink();
     event.CallDefault(baseClass);
 }
@@ -299,7 +309,7 @@ void CWidgetBase::CheckFrame() {
     m_lastSize = size;
     m_lastPosition = position;
 
-    const CLife life(*this);
+    const Core::CLifeWatch life(m_linkLife);
     OnFrameChanged();
     if (resized && !life.IsOver())
         m_sizeEvent.Notify();
@@ -310,8 +320,8 @@ void CWidgetBase::CheckFrame() {
 }
 
 void CWidgetBase::Track(NativeObject* object) {
-    const CLife life(*this);
-    NativeObject* view = m_native;
+    const Core::CLifeWatch life(m_linkLife);
+    const Ref<> view(m_native);
     const COSXNativeNSEvent event(view, {}, object);
     bool over = Send<int>(object, "type"_sel) != AppKit::kMouseExited;
     if (over) {

@@ -31,17 +31,6 @@ public:
     bool ShouldNotMoveWhileResize() const { return m_shouldNotMoveWhileResize; }
 
 protected:
-    /// Tells code that calls handlers whether the widget is still there afterwards, and keeps the view until then.
-    class CLife {
-    public:
-        explicit CLife(const CWidgetBase& widget) : m_view(widget.m_native), m_widget(&widget) {}
-        bool IsOver() const;
-
-    private:
-        Foundation::Ref<> m_view;
-        const CWidgetBase* m_widget;
-    };
-
     CWidgetBase();
 
     Foundation::Class* CreateNativeClass(Foundation::Class* baseClass, const char* role) override;
@@ -51,6 +40,11 @@ protected:
     void CheckFrame();
     /// Forgets the view, which has no widget any more.
     void Unlink();
+    /// The view may live on, since others retain it. A control ends here what is under way in it, and takes back the targets that it
+    /// gave to it. Whoever overrides this calls `RemoveView` in the destructor.
+    virtual void OnUnlink() {}
+    /// Takes the view away without telling listeners.
+    void RemoveView();
 
     // What the view was sent.
 

@@ -100,11 +100,14 @@ void CWindow::RunModal() {
         return;
     const OSX::CAutoreleasePool pool;
     const Ref<> window(m_native);
-    const auto life = WatchLife();
+    const Core::CLifeWatch life(m_life);
     m_inModal = true;
     Send<int>(&AppKit::Application::Get(), "runModalForWindow:"_sel, window);
-    if (!life.expired())
-        m_inModal = false;
+    if (life.IsOver())
+        return;
+    m_inModal = false;
+    if (m_native == window)
+        DestroySystemObject();
 }
 
 void CWindow::OnWillClose() {
@@ -114,9 +117,9 @@ void CWindow::OnWillClose() {
 }
 
 void CWindow::OnSystemObjectDestroyed(INativeEvent& event) {
-    const auto life = WatchLife();
+    const Core::CLifeWatch life(m_life);
     GetEventsTarget()->OnDestroy(Private::CEvent(event));
-    if (!life.expired())
+    if (!life.IsOver())
         CWindowBase::OnSystemObjectDestroyed(event);
 }
 
@@ -132,10 +135,10 @@ void CWindow::OnKeyEvent(Private::COSXNativeNSEvent& event) {
         DefaultProc(event);
         return;
     }
+    const Core::CLifeWatch life(m_life);
     forwarding = true;
     Send(owner.Get(), "sendEvent:"_sel, event.GetNSEvent());
-    // The owner may have closed this window.
-    if (OSX::GetWindowBaseOfWindow(event.GetObject()) == this)
+    if (!life.IsOver())
         forwarding = false;
 }
 

@@ -20,7 +20,7 @@ public:
     /// In the given native window's care, or in nobody's.
     virtual bool CreateIn(NativeObject* owner) = 0;
 
-    /// Returns when the window is closed. Other windows get no input meanwhile.
+    /// Returns when the window is closed, which happens by itself where nobody can answer it. Other windows get no input meanwhile.
     void RunModal();
 
     virtual IWidgetEventsTarget* GetEventsTarget() { return &m_nativeEventsHandler; }

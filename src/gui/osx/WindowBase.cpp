@@ -84,15 +84,15 @@ struct CWindowBase::SMethods {
         CWindowBase* window = GetWindow(self);
         if (!window)
             return;
-        const auto isAlive = [&] { return GetWindow(self) == window; };
+        const Core::CLifeWatch life(window->m_linkLife);
         window->GetSize();
         window->GetPosition();
         resized ? window->OnResized() : window->OnMoved();
-        if (isAlive())
+        if (!life.IsOver())
             window->m_frameChangeEvent.Notify();
-        if (resized && isAlive())
+        if (resized && !life.IsOver())
             window->m_sizeEvent.Notify();
-        if (isAlive())
+        if (!life.IsOver())
             window->m_nativeEvent.Notify(CDummyEvent());
     }
 
@@ -145,6 +145,7 @@ void CWindowBase::DetachNotifications() {
 void CWindowBase::Unlink() {
     DetachNotifications();
     OSX::SetWindowBaseOfWindow(m_native, nullptr);
+    m_linkLife.Renew();
     m_native = nullptr;
     m_nativeBaseClass = nullptr;
 }
@@ -154,23 +155,23 @@ void CWindowBase::DestroySystemObject() {
         return;
     GetSize();
     GetPosition();
-    const auto life = WatchLife();
+    const Core::CLifeWatch life(m_life);
     OSX::CloseWindow(m_native);
     // Usually the window has said that it closes, and OnNativeDestroy has run already.
     CDummyEvent event;
-    if (!life.expired() && m_native && NotifyDestroy(event))
+    if (!life.IsOver() && m_native && NotifyDestroy(event))
         Unlink();
 }
 
 void CWindowBase::OnNativeDestroy(INativeEvent& event) {
-    const auto life = WatchLife();
+    const Core::CLifeWatch life(m_life);
     Class* baseClass = m_nativeBaseClass;
     if (std::exchange(m_closeRequested, false))
         m_closeEvent.Notify();
     // Whoever heard of it may have destroyed the native window in the meantime.
-    if (!life.expired() && m_native && NotifyDestroy(event))
+    if (!life.IsOver() && m_native && NotifyDestroy(event))
         m_nativeEvent.Notify(Private::CEvent(event));
-    if (!life.expired() && m_native)
+    if (!life.IsOver() && m_native)
         Unlink();
     event.CallDefault(baseClass);
 }
@@ -217,6 +218,7 @@ void CWindowBase::SetOwner(NativeObject* newOwner, bool child) {
     if (m_owner && m_native)
         Foundation::RemoveObserver(m_native, AppKit::kWindowWillClose, m_owner);
     m_owner = nullptr;
+    Send(m_native, "setOwnerWindow:"_sel, nullptr);
     Send(Send<NativeObject*>(m_native, "parentWindow"_sel), "removeChildWindow:"_sel, m_native);
     AppKit::Window* owner = Cast<AppKit::Window>(newOwner);
     if (!owner || !m_native)
@@ -225,6 +227,7 @@ void CWindowBase::SetOwner(NativeObject* newOwner, bool child) {
         Send(owner, "addChildWindow:ordered:"_sel, m_native, int(AppKit::kAbove));
     } else {
         m_owner = owner;
+        Send(m_native, "setOwnerWindow:"_sel, owner);
         Foundation::AddObserver(m_native, "CWindowBase_OnParentWillClose:"_sel, AppKit::kWindowWillClose, owner);
     }
     const int level = Send<int>(owner, "level"_sel);

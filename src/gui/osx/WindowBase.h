@@ -25,7 +25,7 @@ protected:
     /// Forgets the native window, which has no window object any more.
     void Unlink();
 
-    /// `child`: the window also moves and hides with its owner. Either way it closes with it, and lies no lower.
+    /// `child`: the window also moves and hides with its owner. Either way it closes with it, and stays in front of it.
     virtual void SetOwner(NativeObject* owner, bool child);
     virtual NativeObject* GetOwner() const;
 

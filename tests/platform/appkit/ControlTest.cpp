@@ -456,3 +456,14 @@ TEST(Alert, DoesNotWaitWhereNobodyCanSeeIt) {
     EXPECT_EQ(Send<int>(alert.Get(), "runModal"_sel), kModalAborted);
     EXPECT_EQ(testing::internal::GetCapturedStderr(), "Skin Error: line 3\n");
 }
+
+TEST(Application, CancelsPanelsAndMenusWithoutADisplay) {
+    const AutoreleasePool pool;
+    setenv("DISPLAY", "", 1);
+    Application::Get().SetBackend(nullptr);
+    const Ref<> panel = Ref<>::Adopt(Create("NSOpenPanel"));
+    EXPECT_EQ(Send<int>(panel.Get(), "runModalForDirectory:file:types:"_sel, nullptr, nullptr, nullptr), 0);
+    const Ref<Menu> menu = Make<Menu>();
+    menu->AddNewItem(MakeString("One"), {}, nullptr);
+    EXPECT_FALSE(RunMenu(*menu, {}));
+}

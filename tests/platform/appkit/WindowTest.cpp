@@ -4,6 +4,7 @@
 #include "platform/appkit/Driver.h"
 #include "platform/appkit/Event.h"
 #include "platform/appkit/HostWindow.h"
+#include "platform/appkit/Menu.h"
 #include "platform/foundation/AutoreleasePool.h"
 #include "platform/foundation/Clock.h"
 #include "platform/foundation/NotificationCenter.h"
@@ -171,6 +172,22 @@ TEST_F(WindowTest, ModalRunKeepsOthersOutAndEndsWithItsWindow) {
 }
 
 /// A dialog as frameworks make them: it watches itself, forwards its keys to its owner, and goes when it is closed.
+TEST_F(WindowTest, NestedRunsEndWhenTheHostWantsItsThreadBack) {
+    static bool mayWait;
+    mayWait = true;
+    Application& application = Application::Get();
+    application.SetHostCheck([] { return mayWait; });
+    const Ref<> outer = OpenWindow({0, 0, 100, 100}), inner = OpenWindow({50, 50, 100, 100});
+    const Ref<Menu> menu = Make<Menu>();
+    menu->AddNewItem(MakeString("One"), {}, nullptr);
+    driver.Then([&] { EXPECT_EQ(application.RunModal(inner), kModalAborted); });
+    driver.Then([&] { EXPECT_FALSE(RunMenu(*menu, {100, 100})); });
+    driver.Then([] { mayWait = false; });
+    EXPECT_EQ(application.RunModal(outer), kModalAborted);
+    EXPECT_FALSE(mayWait);
+    application.SetHostCheck(nullptr);
+}
+
 TEST_F(WindowTest, DialogForwardsKeysAndGoesWithItsModalRun) {
     static Object* owner;
     Class* const made = Class::Allocate("Dialog", Class::Find("NSWindow"));

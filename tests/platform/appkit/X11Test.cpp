@@ -221,6 +221,15 @@ TEST_F(X11Test, MenuClosesByWhatIsDoneBesideOurWindows) {
     EXPECT_TRUE(RunUntil([&] { return Send<int>(box, "state"_sel) == 1; }));
 }
 
+TEST_F(X11Test, PressThatClosesAMenuReachesTheWindowsOfOthers) {
+    const ::Window other = XCreateSimpleWindow(person, DefaultRootWindow(person), 0, 0, 50, 50, 0, 0, 0);
+    XSelectInput(person, other, ButtonPressMask);
+    XMapWindow(person, other);
+    EXPECT_TRUE(OpenMenu([&] { ClickAt(20, 20); }));
+    XEvent event;
+    EXPECT_TRUE(RunUntil([&] { return XCheckTypedWindowEvent(person, other, ButtonPress, &event) != 0; }));
+}
+
 TEST_F(X11Test, WindowThatOthersHaveRaisedGetsTheClick) {
     const Ref<> back = OpenWindow(Rect(0, 500, 200, 100), kBorderless), front = OpenWindow(Rect(0, 500, 200, 100), kBorderless);
     Object* const box = AddBox(back);
@@ -308,6 +317,28 @@ TEST_F(X11Test, ClipboardIsSharedWithOtherPrograms) {
     ASSERT_TRUE(XGetTextProperty(person, asker, &text, property));
     EXPECT_STREQ(reinterpret_cast<char*>(text.value), "to elsewhere");
     XFree(text.value);
+}
+
+TEST_F(X11Test, WindowManagersLearnWhatAnEditorsWindowsStayInFrontOf) {
+    const ::Window managed = XCreateSimpleWindow(person, DefaultRootWindow(person), 40, 50, 300, 200, 0, 0, 0);
+    const Atom state = XInternAtom(person, "WM_STATE", False);
+    const long normal[] = {1, 0};
+    XChangeProperty(person, managed, state, state, 32, PropModeReplace, reinterpret_cast<const unsigned char*>(normal), 2);
+    const ::Window place = XCreateSimpleWindow(person, managed, 0, 0, 300, 200, 0, 0, 0);
+    XSync(person, False);
+
+    const Ref<> editor = OpenWindow(Rect(40, 350, 300, 200), kBorderless), tool = OpenWindow(Rect(0, 0, 50, 50));
+    Send(tool.Get(), "setOwnerWindow:"_sel, editor);
+    const auto staysInFrontOf = [&](::Window expected) {
+        ::Window owner = 0;
+        return RunUntil([&] { return XGetTransientForHint(person, GetNumber(tool), &owner) && owner == expected; });
+    };
+    EXPECT_TRUE(staysInFrontOf(GetNumber(editor)));
+    const auto wrapper = Make<AppKit::Window>();
+    wrapper->InitWithHostWindow(HostWindow::Adopt(place));
+    wrapper->AddChild(editor, kAbove);
+    EXPECT_TRUE(staysInFrontOf(managed));
+    wrapper->RemoveChild(editor);
 }
 
 /// As an editor lives in a host's window, which the host moves, hides and types into.

@@ -104,7 +104,7 @@ void COpenGLWidgetBase::AttachView() {
 }
 
 void COpenGLWidgetBase::OnFrameChanged() {
-    const CLife life(*this);
+    const Core::CLifeWatch life(m_linkLife);
     CWidget::OnFrameChanged();
     if (life.IsOver() || !m_context)
         return;
