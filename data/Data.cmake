@@ -27,7 +27,7 @@ nexel_data(images COMMAND drawimages ${data_made}/images/Skins/images DEPENDS dr
 nexel_drawing_tool(writemanual WriteManual.cpp)
 nexel_data(documents
   COMMAND writemanual ${data_source}/manual.md ${data_made}/documents/manual.pdf
-  COMMAND ${CMAKE_COMMAND} -DFOLDER=${data_made}/documents/Legal -P ${data_source}/tools/CollectNotices.cmake
+  COMMAND ${CMAKE_COMMAND} -DFOLDER=${data_made}/documents/Legal -DVST3_SDK=${VST3_SDK} -P ${data_source}/tools/CollectNotices.cmake
   DEPENDS writemanual ${data_source}/manual.md ${CMAKE_SOURCE_DIR}/docs/editor.png ${data_source}/tools/CollectNotices.cmake)
 
 add_executable(writepresets ${data_source}/tools/WritePresets.cpp)

@@ -1,5 +1,5 @@
-# cmake -DFOLDER=... -P CollectNotices.cmake: copies the notices of the libraries that files/Legal/README.txt names from their Debian
-# packages, with the common licences that they refer to.
+# cmake -DFOLDER=... -DVST3_SDK=... -P CollectNotices.cmake: copies the notices of the libraries that files/Legal/README.txt names from
+# their Debian packages, with the common licences that they refer to.
 
 set(notices
   AngelScript=angelscript-dev TinyXML-2=libtinyxml2-dev Xerces-C++=libxerces-c-dev cairo=libcairo2-dev
@@ -7,6 +7,10 @@ set(notices
   libX11=libx11-dev libXext=libxext-dev libglvnd=libegl-dev DejaVu=fonts-dejavu-core)
 
 file(MAKE_DIRECTORY ${FOLDER}/Licenses)
+file(COPY_FILE ${VST3_SDK}/pluginterfaces/LICENSE.txt ${FOLDER}/VST3-SDK-interfaces.txt)
+file(COPY_FILE ${VST3_SDK}/public.sdk/LICENSE.txt ${FOLDER}/VST3-SDK.txt)
+file(COPY_FILE /usr/share/common-licenses/GPL-3 ${FOLDER}/Licenses/GPL-3.txt)
+
 foreach(notice ${notices})
   string(REPLACE "=" ";" notice ${notice})
   list(GET notice 0 name)

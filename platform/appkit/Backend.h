@@ -70,6 +70,8 @@ public:
     virtual Quartz::IntRectangle GetFrame() const = 0;
     /// It stays above the other window, and inside it when that is somebody else's; null for none.
     virtual void SetOwner(IBackendWindow* owner) = 0;
+    /// It lies inside the other window and goes with it, until it gets another owner.
+    virtual void Embed(IBackendWindow& container) = 0;
     virtual void Show(bool visible) = 0;
     virtual void SetTitle(const std::string& title) = 0;
     virtual void SetAlpha(float alpha) = 0;
@@ -111,6 +113,8 @@ public:
     virtual void SetOrder(const std::vector<IBackendWindow*>& windows) = 0;
     /// Sends out what is still kept back.
     virtual void Flush() = 0;
+    /// The same, and waits until the system has done it.
+    virtual void Synchronize() = 0;
 
     /// Texts and data that programs exchange, by the name of their type.
     using Clipboard = std::vector<std::pair<std::string, std::string>>;

@@ -12,6 +12,7 @@ public:
     void Place(const Quartz::IntRectangle& frame) override { m_frame = frame; }
     Quartz::IntRectangle GetFrame() const override { return m_frame; }
     void SetOwner(IBackendWindow*) override {}
+    void Embed(IBackendWindow&) override {}
     void Show(bool) override {}
     void SetTitle(const std::string&) override {}
     void SetAlpha(float) override {}

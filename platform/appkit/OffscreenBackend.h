@@ -22,6 +22,7 @@ public:
     void SetCursor(ECursorShape shape) override { m_cursor = shape; }
     void SetOrder(const std::vector<IBackendWindow*>&) override {}
     void Flush() override {}
+    void Synchronize() override {}
     bool SetClipboard(const Clipboard&) override { return false; }
     std::optional<Clipboard> GetClipboard() override { return std::nullopt; }
 

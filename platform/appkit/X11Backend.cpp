@@ -69,6 +69,7 @@ public:
     void Place(const Quartz::IntRectangle& frame) override;
     Quartz::IntRectangle GetFrame() const override { return m_frame; }
     void SetOwner(IBackendWindow* owner) override;
+    void Embed(IBackendWindow& container) override { SetContainer(container.GetNumber()); }
     void Show(bool visible) override;
     void SetTitle(const std::string& title) override;
     void SetAlpha(float alpha) override;
@@ -82,12 +83,13 @@ public:
     bool UpdateFrame(int width, int height);
     /// Tells a window manager that place and size are ours to choose.
     void SetSizeHints();
+    void SetContainer(XWindow container);
     ScreenPoint GetPlaceInContainer() const;
 
     Connection& m_connection;
     XWindow m_window;
     bool m_isForeign = false;
-    XWindow m_container = None; ///< the window of somebody else that it lies in
+    XWindow m_container = None; ///< the window that it lies in
     XIC m_inputContext = nullptr;
     Quartz::IntRectangle m_frame;
     unsigned long m_placedBy = 0; ///< the request that placed it last
@@ -107,6 +109,7 @@ public:
     void SetCursor(ECursorShape shape) override;
     void SetOrder(const std::vector<IBackendWindow*>& windows) override;
     void Flush() override;
+    void Synchronize() override { XSync(m_display, False); }
     bool SetClipboard(const Clipboard& content) override;
     std::optional<Clipboard> GetClipboard() override;
 
@@ -287,11 +290,7 @@ void XBackendWindow::SetOwner(IBackendWindow* owner) {
     Display* const display = m_connection.m_display;
     // A window manager would treat an editor as a window of its own: give it a frame, place it, put others between it and its host.
     const XWindow container = owner && static_cast<XBackendWindow*>(owner)->m_isForeign ? owner->GetNumber() : None;
-    if (std::exchange(m_container, container) != container) {
-        const ScreenPoint place = GetPlaceInContainer();
-        m_placedBy = NextRequest(display);
-        XReparentWindow(display, m_window, container ? container : m_connection.GetRoot(), place.x, place.y);
-    }
+    SetContainer(container);
     // Of a window within another's, a window manager knows only that one.
     const XWindow around = owner ? static_cast<XBackendWindow*>(owner)->m_container : None;
     if (owner && !container)
@@ -299,6 +298,14 @@ void XBackendWindow::SetOwner(IBackendWindow* owner) {
                              around ? FindManagedWindow(display, around, m_connection.GetAtom("WM_STATE")) : owner->GetNumber());
     else
         XDeleteProperty(display, m_window, XA_WM_TRANSIENT_FOR);
+}
+
+void XBackendWindow::SetContainer(XWindow container) {
+    if (std::exchange(m_container, container) == container)
+        return;
+    const ScreenPoint place = GetPlaceInContainer();
+    m_placedBy = NextRequest(m_connection.m_display);
+    XReparentWindow(m_connection.m_display, m_window, container ? container : m_connection.GetRoot(), place.x, place.y);
 }
 
 ScreenPoint XBackendWindow::GetPlaceInContainer() const {

@@ -1,12 +1,12 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 
-/// What a host and the VST 2.x plug-ins that are built on this header say to each other: one record for each plug-in, and two
-/// functions that take numbered requests, one on each side.
+/// What a host and a VST 2.x plug-in say to each other: one record for each plug-in, and two functions that take numbered requests,
+/// one on each side.
 ///
-/// The names and numbers are those of the published interface, but how the records lie in memory is our own. `magic` tells such
-/// plug-ins from others, which a host must refuse. Whoever has the vendor's header puts it in the place of this one.
+/// Names, numbers and the places of the fields are those of the published interface on 64-bit systems. Only what we use has a name.
 
 struct AEffect;
 
@@ -17,19 +17,16 @@ using audioMasterCallback = std::intptr_t (*)(AEffect* effect, std::int32_t opco
 /// A bundle exports it as "VSTPluginMain" or, when it is old, as "main". Null: the plug-in doesn't want to.
 using VSTPluginEntryFunction = AEffect* (*)(audioMasterCallback host);
 
-constexpr std::int32_t kEffectMagic = 0x4e785632;
+constexpr std::int32_t kEffectMagic = 0x56737450;
 
 struct AEffect {
     std::int32_t magic = kEffectMagic;
-    std::int32_t uniqueID = 0;
-
     std::intptr_t (*dispatcher)(AEffect* effect, std::int32_t opcode, std::int32_t index, std::intptr_t value, void* ptr,
                                 float opt) = nullptr;
+    void (*obsolete)() = nullptr;
     /// From 0 to 1.
-    float (*getParameter)(AEffect* effect, std::int32_t index) = nullptr;
     void (*setParameter)(AEffect* effect, std::int32_t index, float value) = nullptr;
-    /// One array for each input and output. An output may be the array of an input.
-    void (*processReplacing)(AEffect* effect, float** inputs, float** outputs, std::int32_t frameCount) = nullptr;
+    float (*getParameter)(AEffect* effect, std::int32_t index) = nullptr;
 
     std::int32_t numPrograms = 0;
     std::int32_t numParams = 0;
@@ -37,15 +34,26 @@ struct AEffect {
     std::int32_t numOutputs = 0;
     /// Of EEffectFlags.
     std::int32_t flags = 0;
-    /// The latency in samples.
-    std::int32_t initialDelay = 0;
 
     // The host's, who keeps there what it likes.
     std::intptr_t resvd1 = 0;
     std::intptr_t resvd2 = 0;
-    /// The plug-in's.
+
+    /// The latency in samples.
+    std::int32_t initialDelay = 0;
+    std::byte unused[12] = {};
+
+    // The plug-in's.
     void* object = nullptr;
+    void* user = nullptr;
+
+    std::int32_t uniqueID = 0;
+    std::int32_t version = 0;
+    /// One array for each input and output. An output may be the array of an input.
+    void (*processReplacing)(AEffect* effect, float** inputs, float** outputs, std::int32_t frameCount) = nullptr;
 };
+static_assert(offsetof(AEffect, numPrograms) == 40 && offsetof(AEffect, resvd1) == 64 && offsetof(AEffect, object) == 96 &&
+              offsetof(AEffect, processReplacing) == 120);
 
 enum EEffectFlags : std::int32_t {
     effFlagsHasEditor = 1 << 0,
@@ -132,16 +140,19 @@ struct VstMidiEvent {
     /// From the block's first frame.
     std::int32_t deltaFrames;
     std::int32_t flags;
+    std::byte unused[8];
     char midiData[4];
-    std::int32_t reserved[3];
+    std::byte unusedEnd[4];
 };
-static_assert(sizeof(VstMidiEvent) == 32);
+static_assert(offsetof(VstMidiEvent, midiData) == 24 && sizeof(VstMidiEvent) == 32);
 
 /// `numEvents` pointers follow.
 struct VstEvents {
     std::int32_t numEvents;
+    std::intptr_t unused;
     VstMidiEvent* events[1];
 };
+static_assert(offsetof(VstEvents, events) == 16);
 
 struct VstTimeInfo {
     double samplePos;
@@ -180,7 +191,10 @@ enum ETimeInfoFlags : std::int32_t {
 struct VstPinProperties {
     char label[64];
     std::int32_t flags;
+    /// Plug-ins write here, too.
+    std::byte unused[188];
 };
+static_assert(sizeof(VstPinProperties) == 256);
 
 enum ESpeakerArrangement : std::int32_t {
     kSpeakerArrUserDefined = -2,
@@ -192,12 +206,12 @@ enum ESpeakerArrangement : std::int32_t {
 constexpr std::int32_t kSpeakerUndefined = 0x7fffffff;
 
 struct VstSpeakerProperties {
-    float azimuth;
-    float elevation;
-    float radius;
-    char name[64];
+    /// Where it stands and what it is called: zeros say nothing.
+    std::byte description[80];
     std::int32_t type;
+    std::byte unused[28];
 };
+static_assert(sizeof(VstSpeakerProperties) == 112);
 
 /// `numChannels` speakers follow, and room for 8 at least.
 struct VstSpeakerArrangement {

@@ -82,8 +82,8 @@ void* CAudioPluginPropertyValue::GetObject(const char* name) {
 
 bool CAudioPluginPropertyValue::IsEqual(const DataModel::Objects::IDynamicPropertyValue& other) const {
     const auto* value = Runtime::QueryObject<CAudioPluginPropertyValue>(other);
-    return value && m_plugin.GetItem() == value->m_plugin.GetItem() && m_ioMap == value->m_ioMap && !m_pendingState &&
-           !value->m_pendingState && IsSamePlugin(*value);
+    const auto isEmpty = [](const CAudioPluginPropertyValue& each) { return !each.GetPlugin() && !each.m_pendingState; };
+    return value && isEmpty(*this) && isEmpty(*value) && m_ioMap == value->m_ioMap && IsSamePlugin(*value);
 }
 
 void CAudioPluginPropertyValue::ConnectMetadata(Runtime::INamedObjectsFactory& directory) {

@@ -49,7 +49,7 @@ public:
 
     const void* GetObject(const char* name) const override;
     void* GetObject(const char* name) override;
-    /// Only values that share their plug-in are equal, and empty ones.
+    /// Only empty values are equal. A copy that is assigned may have given the shared plug-in another state, which is a change.
     bool IsEqual(const DataModel::Objects::IDynamicPropertyValue& other) const override;
 
     /// Always true: a plug-in that doesn't give its state away must not keep a session from being saved.

@@ -92,8 +92,8 @@ bool CBypassDelayLine::ProcessBypassed(const DSP::CProcessContext& context) {
         return FlushTail(context);
 
     m_flushed = 0;
-    const int outputs = context.outputs->GetCount();
-    const int channels = std::min({context.inputs->GetCount(), outputs, GetChannelCount()});
+    const int outputs = std::min(context.outputs->GetCount(), GetChannelCount());
+    const int channels = std::min(context.inputs->GetCount(), outputs);
     for (int channel = 0; channel < channels; ++channel) {
         const DSP::IAudioStream& input = context.inputs->Get(channel);
         DSP::IAudioStream& output = context.outputs->Get(channel);
@@ -111,9 +111,9 @@ bool CBypassDelayLine::ProcessBypassed(const DSP::CProcessContext& context) {
 
 bool CBypassDelayLine::FlushTail(const DSP::CProcessContext& context) {
     bool sounds = false;
-    for (int channel = 0; channel < context.outputs->GetCount(); ++channel) {
+    for (int channel = 0; channel < std::min(context.outputs->GetCount(), GetChannelCount()); ++channel) {
         DSP::IAudioStream& output = context.outputs->Get(channel);
-        if (channel >= GetChannelCount() || m_delays[channel] < 1) {
+        if (m_delays[channel] < 1) {
             DSP::SilenceStream(output, context.frameCount);
             continue;
         }

@@ -26,7 +26,7 @@ public:
     void Clear();
     int GetChannelCount() const { return static_cast<int>(m_buffers.size()); }
 
-    /// Without inputs it plays what is still under way, and answers whether that goes on.
+    /// Leaves outputs beyond its channels alone. Without inputs it plays what is still under way, and answers whether that goes on.
     bool ProcessBypassed(const DSP::CProcessContext& context);
     void FeedHistory(const DSP::CProcessContext& context);
 

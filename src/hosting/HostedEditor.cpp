@@ -4,9 +4,11 @@
 
 #include "gui/OS.h"
 #include "gui/osx/HostWindows.h"
+#include "platform/appkit/Application.h"
 #include "platform/appkit/Backend.h"
 #include "platform/appkit/HostWindow.h"
 #include "platform/appkit/Window.h"
+#include "platform/appkit/WindowManagerNames.h"
 #include "platform/foundation/AutoreleasePool.h"
 #include "platform/foundation/NativeClass.h"
 
@@ -20,6 +22,11 @@ namespace {
 constexpr int kLargestSide = 1 << 14;
 /// Of the child window, for plug-ins that don't tell theirs before they are open.
 constexpr Core::C2DSize kFirstSize(320, 200);
+
+AppKit::IBackendWindow* GetSystemWindow(NativeObject* object) {
+    const auto* window = Foundation::Cast<AppKit::Window>(object);
+    return window ? window->GetBackendWindow() : nullptr;
+}
 
 }
 
@@ -35,6 +42,7 @@ bool CHostedEditor::Open(void* parentView) {
     m_parentView = static_cast<NativeObject*>(parentView);
     m_thread = std::this_thread::get_id();
     m_wantedSize = 0;
+    const AppKit::WindowManagerNames names;
     m_isOpen = OpenPluginView(m_parentView);
     if (!m_isOpen) {
         Close();
@@ -87,11 +95,16 @@ void CHostedEditor::ApplySize(const Core::C2DSize& size) {
 }
 
 void* CHostedEditor::OpenChildWindow() {
+    // Plug-ins draw by themselves, and take a display for granted.
+    if (!AppKit::Application::Get().IsAttended())
+        return nullptr;
     m_childWindow =
         Foundation::Ref<>::Adopt(OSX::CreateCarbonChildWindow(m_parentView, m_size == Core::C2DSize() ? kFirstSize : m_size));
     auto* window = Foundation::Cast<AppKit::Window>(m_childWindow.Get());
     if (!window)
         return nullptr;
+    // A window manager would place and stack it apart from the window that it belongs in.
+    window->SetTransient(true);
     FitChildWindow();
     m_notifier.SetWindow(OS::GetViewWindow(m_parentView));
     // The system doesn't know a window that was never shown.
@@ -99,6 +112,8 @@ void* CHostedEditor::OpenChildWindow() {
         ShowChildWindow(true);
         ShowChildWindow(false);
     }
+    // The plug-in has a connection of its own, on which a window that isn't there yet is a fatal error.
+    AppKit::Application::Get().GetBackend().Synchronize();
     const AppKit::IBackendWindow* shown = window->GetBackendWindow();
     const unsigned long number = shown ? shown->GetNumber() : 0;
     return number ? reinterpret_cast<void*>(number) : OSX::GetCarbonWindowRef(m_childWindow);
@@ -116,8 +131,13 @@ void CHostedEditor::ShowChildWindow(bool visible) {
 
 void CHostedEditor::FollowVisibility() {
     const Foundation::AutoreleasePool pool;
-    if (m_childWindow)
-        ShowChildWindow(OS::IsWindowVisible(OS::GetOwningWindow(m_childWindow)));
+    if (!m_childWindow)
+        return;
+    NativeObject* owner = OS::GetOwningWindow(m_childWindow);
+    // The owner isn't known to the system before it is first shown.
+    if (AppKit::IBackendWindow* own = GetSystemWindow(m_childWindow), *container = GetSystemWindow(owner); own && container)
+        own->Embed(*container);
+    ShowChildWindow(OS::IsWindowVisible(owner));
 }
 
 }

@@ -41,8 +41,8 @@ protected:
     virtual void ClosePluginView() = 0;
     virtual void IdlePluginView() {}
 
-    /// For `OpenPluginView`: a window that lies over the parent view and is seen when that is. Answers what the plug-in gets: the
-    /// window system's number, or an object of ours when there is none. Null when it couldn't be made.
+    /// For `OpenPluginView`: a window that lies on the parent view and is seen when that is. Answers what the plug-in gets: the
+    /// window system's number, or an object of ours when tests keep windows off the screen. Null without a display.
     void* OpenChildWindow();
 
 private:

@@ -86,7 +86,6 @@ void CLoadAudioPluginAction::ForEachLink(F&& f) {
 
 bool CLoadAudioPluginAction::Connect(AppEngine::IAppModelConnect& model) {
     Disconnect();
-    m_connection = std::make_shared<char>();
     m_invoker = &model.GetThreadInvoker();
     m_pluginIndex = FindPluginIndex(m_pluginProperty.name);
 
@@ -142,7 +141,7 @@ void CLoadAudioPluginAction::ListenToModel(bool listen) {
 
 void CLoadAudioPluginAction::Disconnect() {
     ListenToModel(false);
-    m_connection.reset();
+    m_connection.Renew();
     m_editorWindow.reset();
     // The controls keep what they show.
     m_mapping.object = nullptr;

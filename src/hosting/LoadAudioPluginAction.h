@@ -10,6 +10,7 @@
 #include "core/Command.h"
 #include "core/CriticalSection.h"
 #include "core/Geometry.h"
+#include "core/Life.h"
 #include "core/RefCountItem.h"
 #include "datamodel/ICaptureObject.h"
 #include "gui/Forward.h"
@@ -193,10 +194,9 @@ private:
 
     const SLoaderEnvironment m_environment;
     System::IThreadInvoker* m_invoker = nullptr;
-    /// Gone with the loader.
-    std::shared_ptr<const void> m_life = std::make_shared<char>();
-    /// Gone with the connection to the model. Whatever waits for the user looks at it afterwards, before it touches the loader.
-    std::shared_ptr<const void> m_connection;
+    Core::CLife m_life;
+    /// Ends with the connection to the model. Whatever waits for the user looks at it afterwards, before it touches the loader.
+    Core::CLife m_connection;
 
     CPropertyLink m_pluginProperty;
     CConstParamLink m_sampleRate;

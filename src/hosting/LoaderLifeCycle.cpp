@@ -39,9 +39,11 @@ void CLoadAudioPluginAction::OnPluginChanged() {
     const bool showEditor = IsEditorShown();
     const IAudioPluginPropertyValue* value = GetPluginValue();
     Core::IRefCountItem<Plugin::IAudioPlugin*>* item = value ? value->GetPluginItem() : nullptr;
-    // Another value of the same plug-in.
-    if (item && item == m_plugin.GetItem())
+    if (item && item == m_plugin.GetItem()) {
+        // Undo or a preset has given the same plug-in another state.
+        Write(m_bypass, GetPlugin()->GetAudioProcessor().IsBypassed());
         return;
+    }
 
     if (m_plugin.GetItem()) {
         if (m_editorWindow && !item)
@@ -231,7 +233,8 @@ void CLoadAudioPluginAction::ReportMissingPlugin() const {
 void CLoadAudioPluginAction::OpenEditorWindow() {
     if (!IsPluginLoaded() || !m_widget)
         return;
-    if (!m_editorWindow) {
+    const bool isNew = !m_editorWindow;
+    if (isNew) {
         m_editorWindow = std::make_unique<CPluginEditorWindow>();
         m_editorWindow->GetCloseEventProvider().AddListener(m_onWindowClosed);
         m_editorWindow->GetFrameChangeEventProvider().AddListener(m_onWindowMoved);
@@ -240,6 +243,9 @@ void CLoadAudioPluginAction::OpenEditorWindow() {
     m_editorWindow->Show(false);
     m_movesWindow = true;
     m_editorWindow->SetEditor(GetPluginEditor(), &GetPlugin()->GetProductInfo(), m_widget->GetOwningWindow());
+    // For skins that keep no place. It starts in the corner, with its title bar beyond the screen.
+    if (isNew && m_editorWindow)
+        GUI::CenterWindow(*m_editorWindow);
     PlaceEditorWindow();
     if (m_editorWindow)
         m_editorWindow->Show(IsAlive());
@@ -336,8 +342,8 @@ void CLoadAudioPluginAction::RunOnModelThread(void (CLoadAudioPluginAction::*wor
         (this->*work)();
         return;
     }
-    m_invoker->InvokeAsync(new Core::CFunctionCommand([this, work, life = std::weak_ptr(m_life)] {
-                               if (!life.expired())
+    m_invoker->InvokeAsync(new Core::CFunctionCommand([this, work, life = Core::CLifeWatch(m_life)] {
+                               if (!life.IsOver())
                                    (this->*work)();
                            }),
                            true);

@@ -31,6 +31,8 @@ CParamsMappingTable CLoadAudioPluginAction::GetMappingTable() const {
 
 bool CLoadAudioPluginAction::AssignParameterInTable(CParamsMappingTable& table, int parameter) {
     auto& entries = table.GetEntries();
+    // A skin with more controls may have left a longer table.
+    const int controls = static_cast<int>(m_controls.size());
     int free = -1;
     bool removed = false;
     for (int i = 0; i < entries.GetCount(); ++i) {
@@ -38,14 +40,14 @@ bool CLoadAudioPluginAction::AssignParameterInTable(CParamsMappingTable& table, 
         if (entry.pluginPropIndex == m_pluginIndex && (parameter == -1 || entry.paramIndex == parameter)) {
             entry.Reset();
             removed = true;
-        } else if (free < 0 && entry.IsUnassigned()) {
+        } else if (free < 0 && i < controls && entry.IsUnassigned()) {
             free = i;
         }
     }
     if (removed || parameter == -1)
         return true;
     if (free < 0) {
-        if (entries.GetCount() >= static_cast<int>(m_controls.size()))
+        if (entries.GetCount() >= controls)
             return false;
         free = entries.GetCount();
         entries.Resize(free + 1);
@@ -56,8 +58,7 @@ bool CLoadAudioPluginAction::AssignParameterInTable(CParamsMappingTable& table, 
 }
 
 void CLoadAudioPluginAction::MoveControlTo(int control, int parameter) {
-    if (control >= static_cast<int>(m_controls.size()) || !m_controls[control] || !IsPluginLoaded() ||
-        parameter >= GetPluginParams().GetCount())
+    if (!m_controls[control] || !IsPluginLoaded() || parameter >= GetPluginParams().GetCount())
         return;
     ICaptureParam& param = GetPluginParams().Get(parameter);
     ICaptureParam& target = *m_controls[control].object;

@@ -78,8 +78,8 @@ struct CParamsMap : Serialization::ISerializable {
 void CLoadAudioPluginAction::AddEntry(GUI::IMenu& menu, const char* title, std::function<void()> run, bool checked,
                                       bool enabled) const {
     // While the menu is open, the host may close the skin or load a preset. What it offers is for the plug-in that was there.
-    const auto runIfUnchanged = [this, connection = std::weak_ptr(m_connection), plugin = m_plugin, run = std::move(run)] {
-        if (!connection.expired() && plugin.GetItem() == m_plugin.GetItem())
+    const auto runIfUnchanged = [this, connection = Core::CLifeWatch(m_connection), plugin = m_plugin, run = std::move(run)] {
+        if (!connection.IsOver() && plugin.GetItem() == m_plugin.GetItem())
             run();
     };
     auto* action = new CAction(new Core::CFunctionCommand(runIfUnchanged), true);
@@ -299,6 +299,10 @@ CCharString CLoadAudioPluginAction::ChooseFile(const SPluginFormat& format, cons
     description.Append(kArchitecture);
     description.Append(")");
     pattern.Append(format.extension);
+    if (format.libraryExtension) {
+        pattern.Append(";*.");
+        pattern.Append(format.libraryExtension);
+    }
     dialog.SetFilter(description.GetString(), pattern.GetString());
     char* path = nullptr;
     return dialog.Show(m_widget, path) ? CCharString(path, true) : CCharString();
@@ -322,9 +326,9 @@ void CLoadAudioPluginAction::LoadPlugin(const SPluginFormat& format) {
     title.Append(" (");
     title.Append(kArchitecture);
     title.Append(")");
-    const std::weak_ptr connection = m_connection;
+    const Core::CLifeWatch connection(m_connection);
     const CCharString path = ChooseFile(format, title.GetString());
-    if (path.IsEmpty() || connection.expired())
+    if (path.IsEmpty() || connection.IsOver())
         return;
 
     const std::vector<SPluginChoice> choices = format.listPlugins(path.GetString());
@@ -332,7 +336,7 @@ void CLoadAudioPluginAction::LoadPlugin(const SPluginFormat& format) {
     for (const SPluginChoice& choice : choices)
         names.push_back(choice.name);
     const int chosen = ChoosePlugin(format, names);
-    if (chosen < 0 || chosen >= static_cast<int>(choices.size()) || connection.expired())
+    if (chosen < 0 || chosen >= static_cast<int>(choices.size()) || connection.IsOver())
         return;
 
     const std::unique_ptr<CAudioPluginPropertyValue> value = format.createValue();
@@ -368,10 +372,10 @@ void CLoadAudioPluginAction::RelocatePlugin() {
     name.Append(")");
     CCharString title("Locate ");
     title.Append(name);
-    const std::weak_ptr connection = m_connection;
-    while (!connection.expired()) {
+    const Core::CLifeWatch connection(m_connection);
+    while (!connection.IsOver()) {
         const CCharString path = ChooseFile(VSTHost::GetPluginFormat(), title.GetString());
-        if (path.IsEmpty() || connection.expired())
+        if (path.IsEmpty() || connection.IsOver())
             return;
         if (value.ReloadPlugin(path.GetString())) {
             SetPluginValue(value);
@@ -437,10 +441,10 @@ void CLoadAudioPluginAction::PastePlugin(const std::vector<int>& parameters) {
         if (!parameters.empty() && m_pluginIndex >= 0)
             complete = AssignOnly(parameters);
     }
-    const std::weak_ptr connection = m_connection;
+    const Core::CLifeWatch connection(m_connection);
     if (!IsEditorWindowOpen())
         SetEditorVisible(true);
-    if (!complete && !connection.expired())
+    if (!complete && !connection.IsOver())
         GUI::OS::ShowErrorMessage(m_widget->GetNativeHandle(), "Could not map all parameters: all controls are already assigned.",
                                   "Incomplete Parameter Mapping");
 }
@@ -463,8 +467,8 @@ void CLoadAudioPluginAction::RenamePlugin() {
     // A text of its own, since the model's may go while the dialog is open.
     DataModel::Objects::CCaptureString name;
     name.SetValue(m_customName->GetValue());
-    Core::CFunctionCommand rename([&, connection = std::weak_ptr(m_connection)] {
-        if (connection.expired())
+    Core::CFunctionCommand rename([&, connection = Core::CLifeWatch(m_connection)] {
+        if (connection.IsOver())
             return;
         const CUndoStep step(m_environment.changeBracket);
         WriteWithGesture(*m_customName.object, name.GetValue());
@@ -503,8 +507,8 @@ void CLoadAudioPluginAction::ShowAudioIOWindow() {
     const Core::RefCountItemPtr<Plugin::IAudioPlugin*> plugin = m_plugin;
     CAudioPluginIOWindow window(map, GetPlugin()->GetAudioProcessor(), channels, channels);
     window.SetTitle(title.GetString());
-    const std::weak_ptr connection = m_connection;
-    if (!window.ShowModal(m_widget) || connection.expired() || plugin.GetItem() != m_plugin.GetItem())
+    const Core::CLifeWatch connection(m_connection);
+    if (!window.ShowModal(m_widget) || connection.IsOver() || plugin.GetItem() != m_plugin.GetItem())
         return;
     value = GetPluginValue();
     if (!value || !map.Differs(value->GetIOMap()))
@@ -518,6 +522,11 @@ void CLoadAudioPluginAction::ShowAudioIOWindow() {
         return;
     ConnectToPlugin(*created);
     created->DeSerialize(state);
+    // Its file has gone since it was loaded.
+    if (!created->GetPluginItem()) {
+        ReportMissingPlugin();
+        return;
+    }
     created->SetIOMap(map);
     SetPluginValue(*created);
 }

@@ -28,8 +28,8 @@ void CParameterListener::Post(void (CParameterListener::*handler)()) {
         (this->*handler)();
         return;
     }
-    m_invoker->InvokeAsync(new Core::CFunctionCommand([this, handler, life = std::weak_ptr(m_life)] {
-                               if (!life.expired() && m_param)
+    m_invoker->InvokeAsync(new Core::CFunctionCommand([this, handler, life = Core::CLifeWatch(m_life)] {
+                               if (!life.IsOver() && m_param)
                                    (this->*handler)();
                            }),
                            true);

@@ -1,10 +1,10 @@
 #pragma once
 
 #include <atomic>
-#include <memory>
 
 #include "core/Command.h"
 #include "core/IThreadInvoker.h"
+#include "core/Life.h"
 #include "datamodel/ICaptureObject.h"
 
 namespace Nexel::Audio::PluginHost {
@@ -40,8 +40,7 @@ private:
     void TakeValue();
 
     System::IThreadInvoker* m_invoker;
-    /// Gone with the listener.
-    std::shared_ptr<const void> m_life = std::make_shared<char>();
+    Core::CLife m_life;
     std::atomic<bool> m_valuePosted{false};
     Core::TCommand<CParameterListener> m_onBegin{this, &CParameterListener::RelayBegin};
     Core::TCommand<CParameterListener> m_onValue{this, &CParameterListener::RelayValue};

@@ -32,6 +32,9 @@ struct SPluginFormat {
     std::unique_ptr<CAudioPluginPropertyValue> (*createValue)();
     /// Never empty: a file that doesn't say what is in it gives one that will probably fail.
     std::vector<SPluginChoice> (*listPlugins)(const char* path);
+
+    /// A second one, for modules that are a plain library and no bundle; may be null.
+    const char* libraryExtension = nullptr;
 };
 
 /// In the order of the loader's menu.

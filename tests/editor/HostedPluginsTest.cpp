@@ -1,42 +1,9 @@
-#include <gtest/gtest.h>
-
-#include <filesystem>
-#include <fstream>
-
-#include "core/DynamicObject.h"
-#include "datamodel/CustomPropertyInfo.h"
-#include "datamodel/IHistoryManager.h"
-#include "editor/AudioPluginSkinGUI.h"
 #include "hosting/au/AUComponents.h"
-#include "hosting/IAudioPluginPropertyValue.h"
 #include "platform/appkit/Driver.h"
-#include "plugin/IAudioPlugin.h"
-#include "plugin/IAudioProcessor.h"
-#include "tests/editor/DialogFixture.h"
-#include "tests/plugin/InstanceHost.h"
-#include "tests/plugin/TestProcessor.h"
+#include "tests/editor/HostingFixture.h"
 
 namespace Nexel::Audio::Plugin {
 namespace {
-
-using namespace DataModel::Objects;
-
-/// Its first property can hold a plug-in.
-class CHostingProcessor : public Tests::CTestProcessor {
-public:
-    CHostingProcessor() {
-        CoreUtilities::TDynamicCollection<CCustomPropertyInfo, IConstCustomPropertyInfo> infos(1);
-        SetInputCustomPropertiesInfo(infos);
-    }
-};
-
-/// Null when the instance holds none.
-IAudioPlugin* GetHostedPlugin(Tests::CInstanceHost& host) {
-    const std::unique_ptr<const IDynamicPropertyValue> value(
-        host.instance.GetConnections().GetInputCustomProperties()->Get(0).GetValue());
-    const auto* hosted = Runtime::QueryObject<PluginHost::IAudioPluginPropertyValue>(*value);
-    return hosted && hosted->GetPluginItem() ? hosted->GetPluginItem()->Get() : nullptr;
-}
 
 struct SChoice {
     const char* command;
@@ -54,40 +21,18 @@ void PrintTo(const SChoice& choice, std::ostream* stream) {
     *stream << choice.command << choice.item;
 }
 
-/// An instance whose open skin has a button for the loader.
-class HostedPlugins : public testing::TestWithParam<SChoice> {
+struct SOffScreen {
+    AppKit::Driver driver;
+};
+
+class HostedPlugins : public testing::TestWithParam<SChoice>, protected SOffScreen, protected CHostingEditor {
 protected:
     HostedPlugins() {
         AUHost::SetAUPluginsFolder(TEST_PLUGINS);
-        std::ofstream(folder + "/main.xml")
-            << "<SKIN><MODEL><ACTION type='load_plugin_action' id='load' plugin_property_id='dsp.input_property0' display_prefix='Slot: '"
-               " generic_editor_skin_path='"
-            << folder
-            << "/generic.xml'/></MODEL><LAYER_STACK width='200' height='100'>"
-               "<INVISIBLE_ACTION_BUTTON action_id='load' width='200' height='100'/></LAYER_STACK></SKIN>";
-        std::ofstream(folder + "/generic.xml")
-            << "<SKIN><LAYER_STACK width='150' height='80'><TEXT value='$PLUGIN_NAME$'/></LAYER_STACK></SKIN>";
-        editor.SetConnections(&host.instance.GetConnections());
-        editor.SetSkinFile((folder + "/main.xml").c_str());
-        EXPECT_TRUE(editor.Open(Foundation::Send<Foundation::Object*>(window.Get(), "contentView"_sel)));
-        editor.Show(true);
         driver.Wait(0.5);
     }
-    ~HostedPlugins() override {
-        AUHost::SetAUPluginsFolder(nullptr);
-        std::filesystem::remove_all(folder);
-    }
+    ~HostedPlugins() override { AUHost::SetAUPluginsFolder(nullptr); }
 
-    /// With the user's preferences, which say where the VST plug-ins are.
-    std::unique_ptr<Tests::CInstanceHost> CreateInstance() const {
-        std::filesystem::create_directories(folder);
-        std::ofstream(folder + "/global.xml") << "<MODEL><STRING id='vst_plugins_path' default='" TEST_PLUGINS
-                                                 "' exposed='true'/></MODEL>";
-        auto created = std::make_unique<Tests::CInstanceHost>(new CHostingProcessor, nullptr, nullptr, nullptr,
-                                                              CPluginSettingsRecord(), "", folder + "/global.xml");
-        created->AudioInit();
-        return created;
-    }
     void ClickLoader() {
         driver.Click(static_cast<Foundation::Object*>(editor.GetNativeView()));
         driver.Wait(0.5);
@@ -105,25 +50,9 @@ protected:
         });
         ClickLoader();
     }
-    /// The editor's window; none while it is closed.
-    static AppKit::Window* FindWindow(const std::string& title) {
-        const auto* windows = Foundation::Cast<Foundation::Array>(AppKit::Application::Get().GetWindows());
-        for (int i = 0; i < windows->GetCount(); ++i)
-            if (auto* shown = Foundation::Cast<AppKit::Window>(windows->Get(i));
-                shown->IsVisible() && Foundation::GetText(shown->GetTitle()) == title)
-                return shown;
-        return nullptr;
-    }
     static DataModel::ICaptureParam& GetGain(Tests::CInstanceHost& holder) {
         return GetHostedPlugin(holder)->GetAudioProcessor().GetParameters().Get(GetParam().gainIndex);
     }
-
-    AppKit::Driver driver;
-    Foundation::Ref<> window = AppKit::Testing::OpenWindow({100, 100, 300, 200});
-    std::string folder = testing::TempDir() + "hosted-" + std::to_string(getpid());
-    std::unique_ptr<Tests::CInstanceHost> instance = CreateInstance();
-    Tests::CInstanceHost& host = *instance;
-    CAudioPluginSkinGUI editor;
 };
 
 TEST_P(HostedPlugins, AreLoadedEditedSavedAndRestored) {
@@ -150,7 +79,7 @@ TEST_P(HostedPlugins, AreLoadedEditedSavedAndRestored) {
     ASSERT_TRUE(GetHostedPlugin(*restored));
     EXPECT_EQ(GetGain(*restored).GetValue(), choice.edited);
 
-    Serialization::IHistoryManager& history = *host.instance.GetConnections().GetHistoryManager();
+    Serialization::IHistoryManager& history = GetHistory();
     history.Undo();
     driver.Wait(0.5);
     ASSERT_TRUE(GetHostedPlugin(host)) << "loading was a step of its own";
@@ -166,6 +95,19 @@ TEST_P(HostedPlugins, AreLoadedEditedSavedAndRestored) {
     }
     ASSERT_TRUE(GetHostedPlugin(host));
     EXPECT_EQ(GetGain(host).GetValue(), choice.edited);
+}
+
+TEST_P(HostedPlugins, KeepTheSkinsBypassInStepWithUndo) {
+    Load();
+    const auto isBypassed = [&] { return GetHostedPlugin(host)->GetAudioProcessor().IsBypassed(); };
+    driver.ChooseFromMenu("Bypass");
+    ClickLoader();
+    ASSERT_TRUE(isBypassed());
+    GetHistory().Undo();
+    driver.Wait(0.5);
+    EXPECT_FALSE(isBypassed());
+    driver.Click(static_cast<Foundation::Object*>(editor.GetNativeView()), 100, 95);
+    EXPECT_TRUE(isBypassed()) << "the switch was off";
 }
 
 TEST_P(HostedPlugins, CanGoWhileTheirGenericEditorAsks) {

@@ -31,9 +31,11 @@ TEST(BypassDelayLineTest, GoesOnWithWhatThePluginHasHeard) {
     line.SetDelayAll(2);
     CTestStreams in(Channels{{1, 2, 3}, {4, 5, 6}}), out(2, 3);
     line.FeedHistory({&in, &out, 3});
-    EXPECT_EQ(Play(line, {{7, 8, 9}, {7, 8, 9}}, 3), (Channels{{2, 3, 7}, {5, 6, 7}, {0, 0, 0}}));
+    EXPECT_EQ(Play(line, {{7, 8, 9}, {7, 8, 9}}, 3), (Channels{{2, 3, 7}, {5, 6, 7}, {9, 9, 9}}))
+        << "the third is none of its channels";
     line.SetDelayAll(0);
     EXPECT_EQ(Play(line, {{1}, {2}}, 2), (Channels{{1}, {2}}));
+    EXPECT_EQ(Play(line, {{1}}, 3), (Channels{{1}, {0}, {9}})) << "the second has no input";
 }
 
 TEST(BypassDelayLineTest, PlaysTheRestWhenTheInputsAreGone) {
@@ -41,9 +43,10 @@ TEST(BypassDelayLineTest, PlaysTheRestWhenTheInputsAreGone) {
     line.Init(256, 1);
     line.SetDelayAll(256);
     Play(line, {std::vector<float>(100, 1.0f)}, 1);
-    CTestStreams out(1, 100);
+    CTestStreams out(2, 100, 9.0f);
     for (const bool sounds : {true, true, true, false})
         EXPECT_EQ(line.ProcessBypassed({nullptr, &out, 100}), sounds);
+    EXPECT_EQ(out.GetSamples()[1][0], 9.0f);
 }
 
 /// A latency comes from the plug-in, which may answer anything.

@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
-#include <fstream>
 
 #include "datamodel/CaptureCustomProperty.h"
 #include "datamodel/CaptureParam.h"
@@ -104,10 +103,10 @@ protected:
         });
         Run();
     }
-    void SetPlugin(std::int32_t id) {
+    void SetPlugin(std::int32_t id, const char* path = nullptr) {
         VSTHost::CVSTPluginPropertyValue value;
         value.AudioInit({48000, 512, 2, 2, 1, 1});
-        ASSERT_TRUE(value.LoadPlugin(module.GetPath(), id));
+        ASSERT_TRUE(value.LoadPlugin(path ? path : module.GetPath(), id));
         GetProperty().SetValue(value);
     }
     ICaptureCustomProperty& GetProperty() { return Get<ICaptureCustomProperty>("dsp.input_property2"); }
@@ -124,6 +123,16 @@ protected:
             text += std::to_string(connection.sourceIndex) + ">" + std::to_string(connection.destinationIndex) + ":" +
                     std::to_string(connection.channel) + " ";
         return text;
+    }
+    /// Opens "Audio I/O...", whose name is no path through the menu.
+    void OpenWiring(std::function<void(AppKit::Window*)> use) {
+        driver.Then([this] {
+            for (int i = 0; i < 3; ++i)
+                driver.Type(AppKit::kUpArrow);
+            driver.Type(AppKit::kReturn);
+        });
+        driver.Then([use] { use(AppKit::Application::Get().GetModalWindow()); });
+        Run();
     }
     /// None while it is closed.
     AppKit::Window* GetEditorWindow() {
@@ -165,17 +174,35 @@ TEST_F(LoaderTest, LoadsAPluginFromAFile) {
     Load("Synth");
     EXPECT_EQ(GetText("name"), "Tools");
     EXPECT_EQ(GetEditorTitle(), "Rack / Tools");
+}
 
-    driver.ChooseFromMenu("Load VST...");
-    driver.ChooseFile(TEST_PLUGINS "/Broken.vst");
-    driver.AnswerAlert("OK");
-    std::ofstream(TEST_PLUGINS "/Broken.vst") << "no plug-in";
-    TakeShown();
-    Run();
-    EXPECT_NE(TakeShown().find("Could not load \"Broken\"\n\nPlease check that this is a compatible 64-bit VST plug-in."),
-              std::string::npos);
-    EXPECT_EQ(GetText("name"), "Tools");
-    std::filesystem::remove(TEST_PLUGINS "/Broken.vst");
+TEST_F(LoaderTest, RefusesWhatIsNoPlugin) {
+    const struct {
+        const char* name;
+        const char* source;
+        /// Its code has run, and nothing could end what that has begun.
+        bool stays;
+    } cases[] = {
+        {"Text", "../CMakeCache.txt", false},
+        {"NoEntry", "Units.component/Contents/MacOS/Units", false},
+        {"WrongMagic", kToolsLibrary, true},
+        {"Refusing", kToolsLibrary, true},
+    };
+    const CModuleFolder folder;
+    SetPlugin(kGainID);
+    const ICaptureParam* running = &GetPluginParam(0);
+    for (const auto& each : cases) {
+        const std::string name = each.name, path = folder.Add(name + ".so", each.source);
+        driver.ChooseFromMenu("Load VST...");
+        driver.ChooseFile(path);
+        driver.AnswerAlert("OK");
+        Run();
+        EXPECT_NE(TakeShown().find("Could not load \"" + name + "\"\n\nPlease check that this is a compatible 64-bit VST plug-in."),
+                  std::string::npos)
+            << name;
+        EXPECT_EQ(&GetPluginParam(0), running) << name;
+        EXPECT_EQ(IsInMemory(path), each.stays) << name;
+    }
 }
 
 TEST_F(LoaderTest, ShowsTheEditorOfWhateverIsLoaded) {
@@ -258,11 +285,11 @@ TEST_F(LoaderTest, GivesControlsToTheParametersOfThePlugin) {
     EXPECT_EQ(GetNumber("control1"), 24);
     EXPECT_EQ(GetNumber("control0"), 0);
 
-    // All controls are taken.
+    // All controls are taken. The table is of a skin that had one more.
     Choose("Params Map/Gain (Gain)");
     EXPECT_EQ(GetText("name0"), "free");
     EXPECT_EQ(GetNumber("on0"), 0);
-    CParamsMappingTable table(2);
+    CParamsMappingTable table(3);
     table.GetEntries()[0] = table.GetEntries()[1] = {7, 0};
     Get<ICaptureCustomProperty>("map").SetValue(table);
     driver.ChooseFromMenu("Params Map/Other");
@@ -309,22 +336,13 @@ TEST_F(LoaderTest, ChangesTheWiring) {
     const auto getMap = [&]() -> const DSP::CProcessorIOMap& {
         return Runtime::QueryObject<IAudioPluginPropertyValue>(GetProperty().GetValue())->GetIOMap();
     };
-    const auto open = [&](std::function<void(AppKit::Window*)> use) {
-        driver.Then([this] {
-            for (int i = 0; i < 3; ++i)
-                driver.Type(AppKit::kUpArrow);
-            driver.Type(AppKit::kReturn);
-        });
-        driver.Then([use] { use(AppKit::Application::Get().GetModalWindow()); });
-        Run();
-    };
-    open([&](AppKit::Window* dialog) {
+    OpenWiring([&](AppKit::Window* dialog) {
         EXPECT_EQ(Foundation::GetText(dialog->GetTitle()), "Test Gain Audio I/O");
         driver.Type(AppKit::kEscape);
     });
     EXPECT_FALSE(getMap().IsSet());
 
-    open([&](AppKit::Window* dialog) {
+    OpenWiring([&](AppKit::Window* dialog) {
         const auto lists = Tests::Find<AppKit::PopUpButton>(dialog);
         ASSERT_EQ(lists.size(), 6u) << "two numbers, and two pins on each side";
         driver.ChooseFromMenu("1 Input");
@@ -337,6 +355,23 @@ TEST_F(LoaderTest, ChangesTheWiring) {
     EXPECT_EQ(getMap().GetInputMap(0), 1);
     EXPECT_EQ(getMap().GetOutputsCount(), -1);
     EXPECT_EQ(GetPluginParam(0).GetValue(), 0.125);
+}
+
+TEST_F(LoaderTest, KeepsThePluginWhenItCanNotBeMadeAgainForOtherWiring) {
+    const CModuleFolder folder;
+    const std::string path = folder.Add("Tools.vst", "Tools.vst");
+    SetPlugin(kGainID, path.c_str());
+    const ICaptureParam* running = &GetPluginParam(0);
+    std::filesystem::remove_all(path);
+    OpenWiring([&](AppKit::Window* dialog) {
+        driver.ChooseFromMenu("1 Input");
+        driver.Click(Tests::Find<AppKit::PopUpButton>(dialog)[0]);
+        driver.AnswerAlert("OK");
+        driver.Type(AppKit::kReturn);
+    });
+    ASSERT_EQ(GetText("name"), "Test Gain");
+    EXPECT_EQ(&GetPluginParam(0), running);
+    EXPECT_NE(TakeShown().find("Could not load the following plug-in:\n" + path), std::string::npos);
 }
 
 TEST_F(LoaderTest, TellsOfEditsInThePlugin) {

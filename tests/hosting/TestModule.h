@@ -1,5 +1,10 @@
 #pragma once
 
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+#include <iterator>
 #include <string>
 #include <utility>
 
@@ -34,5 +39,32 @@ private:
     std::string m_path;
     System::CModuleLoader::Bundle m_bundle;
 };
+
+/// The module of Tools.vst without its bundle.
+constexpr const char* kToolsLibrary = "Tools.vst/Contents/MacOS/Tools";
+
+/// A folder for copies of these plug-ins, which goes with them.
+class CModuleFolder {
+public:
+    CModuleFolder() { std::filesystem::create_directories(m_path); }
+    ~CModuleFolder() { std::filesystem::remove_all(m_path); }
+    CModuleFolder(const CModuleFolder&) = delete;
+    CModuleFolder& operator=(const CModuleFolder&) = delete;
+
+    const char* GetPath() const { return m_path.c_str(); }
+    /// Answers the copy's path.
+    std::string Add(const std::string& name, const char* source) const {
+        std::filesystem::copy(std::string(TEST_PLUGINS "/") + source, m_path / name, std::filesystem::copy_options::recursive);
+        return m_path / name;
+    }
+
+private:
+    std::filesystem::path m_path = TEST_PLUGINS "/modules-" + std::to_string(getpid());
+};
+
+inline bool IsInMemory(const std::string& path) {
+    std::ifstream maps("/proc/self/maps");
+    return std::string(std::istreambuf_iterator<char>(maps), {}).find(std::filesystem::weakly_canonical(path)) != std::string::npos;
+}
 
 }

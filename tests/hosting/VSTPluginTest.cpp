@@ -64,6 +64,7 @@ TEST_F(VSTPluginTest, DescribesThePlugin) {
     const auto gain = Load(kGainID), synth = Load(kSynthID);
     EXPECT_STREQ(gain->GetProductInfo().GetName(), "Test Gain");
     EXPECT_STREQ(gain->GetProductInfo().GetManufacturer(), "Makers");
+    EXPECT_EQ(gain->GetProductInfo().GetComment(), std::string(600, 'x'));
     EXPECT_EQ(gain->GetProductInfo().GetProductCode(), DSP::EffectProduct);
     EXPECT_STREQ(synth->GetProductInfo().GetName(), "Tools") << "the file's name stands in";
     EXPECT_EQ(synth->GetProductInfo().GetProductCode(), DSP::InstrumentProduct);
@@ -242,7 +243,7 @@ TEST_F(VSTPluginTest, ReadsStatesOfOneProgram) {
     state.WriteInt("version", 1);
     state.WriteBool("bypassed", false);
     state.WriteInt("uniqueID", kSynthID);
-    state.WriteData("chunk", "0 0.75", 6);
+    state.WriteData("chunk", "0.75", 4);
     state.WriteInt("programNumber", 1);
     EXPECT_TRUE(synth->DeSerialize(state));
     EXPECT_EQ(module.TakeCalls(), "chunk:1 ");

@@ -160,8 +160,10 @@ void CVSTAudioProcessor::SendMIDIInput(const SSlice& slice) {
         if (event.GetLength() < 1 || event.GetLength() > 4)
             return;
         VstMidiEvent& sent = m_midiEvents[count];
-        sent = {
-            .type = kVstMidiType, .byteSize = event.GetLength(), .deltaFrames = offset, .flags = 0, .midiData = {}, .reserved = {}};
+        sent = {};
+        sent.type = kVstMidiType;
+        sent.byteSize = event.GetLength();
+        sent.deltaFrames = offset;
         std::memcpy(sent.midiData, event.GetData(), event.GetLength());
         entries[count++] = &sent;
     });

@@ -2,10 +2,12 @@
 
 #include <algorithm>
 #include <cstring>
+#include <optional>
 #include <string_view>
 
 #include "core/FilePath.h"
 #include "core/SerializationTemplates.h"
+#include "platform/appkit/WindowManagerNames.h"
 
 namespace Nexel::Audio::VSTHost {
 
@@ -18,24 +20,23 @@ constexpr std::int32_t kStateVersion = 2;
 /// Before it, a state was that of the present program only.
 constexpr std::int32_t kVersionWithAllPrograms = 2;
 
-/// More than any plug-in has. What claims more is none.
-constexpr std::int32_t kMaxItems = 1 << 16;
-constexpr int kMaxShellPlugins = 4096;
+/// Far more parameters, programs or plug-ins than any module has.
+constexpr std::int32_t kMaxItems = 1 << 18;
 
 constexpr int kProductCodes[] = {DSP::UnspecifiedProduct, DSP::EffectProduct, DSP::InstrumentProduct, DSP::AnalysisProduct,
                                  DSP::DynamicsProduct,    DSP::OtherProduct,  DSP::OtherProduct,      DSP::OtherProduct,
                                  DSP::OtherProduct,       DSP::OtherProduct,  DSP::OtherProduct,      DSP::GeneratorProduct};
 
-/// Set while a shell's entry function runs.
-thread_local std::int32_t currentShellPluginID = 0;
+/// Has a value while an entry function runs: which plug-in of a shell is wanted.
+thread_local std::optional<std::int32_t> wantedPluginID;
 
 CCharString GetModuleName(const char* path) {
     return CCharString(System::CFilePath(path).GetFileNameWithoutExtension(), true);
 }
 
 bool IsUsable(const AEffect& effect) {
-    return effect.magic == kEffectMagic && effect.dispatcher && effect.getParameter && effect.setParameter &&
-           effect.processReplacing && effect.numParams >= 0 && effect.numParams <= kMaxItems &&
+    const bool hasAccess = effect.numParams == 0 || (effect.getParameter && effect.setParameter);
+    return effect.processReplacing && hasAccess && effect.numParams >= 0 && effect.numParams <= kMaxItems &&
            CVSTAudioProcessor::HasPossiblePins(effect);
 }
 
@@ -59,6 +60,7 @@ bool CanHostDo(const char* ability) {
 class CVSTPluginAdapter::CEffectModule {
 public:
     static std::unique_ptr<CEffectModule> Load(const char* path, std::int32_t shellPluginID) {
+        const AppKit::WindowManagerNames names;
         std::unique_ptr<CEffectModule> module(new CEffectModule);
         module->m_bundle = CModuleLoader::LoadBundle(path);
         if (!module->m_bundle)
@@ -69,12 +71,14 @@ public:
         if (!entry)
             return nullptr;
 
-        currentShellPluginID = shellPluginID;
+        wantedPluginID = shellPluginID;
         AEffect* effect = reinterpret_cast<VSTPluginEntryFunction>(entry)(&HostCallback);
-        currentShellPluginID = 0;
-        // One that isn't ours can't even be closed.
-        if (!effect || !IsUsable(*effect))
+        wantedPluginID.reset();
+        if (!effect || effect->magic != kEffectMagic || !effect->dispatcher) {
+            // Nothing can be closed, so the threads that it may have started go on. Its code has to stay for them.
+            module->m_bundle = nullptr;
             return nullptr;
+        }
         effect->resvd1 = effect->resvd2 = 0;
         module->m_effect = effect;
         return module;
@@ -119,7 +123,7 @@ std::vector<VSTPluginEntry> CVSTPluginAdapter::EnumeratePlugins(const char* path
     }
 
     std::vector<VSTPluginEntry> entries;
-    while (entries.size() < kMaxShellPlugins) {
+    while (entries.size() < kMaxItems) {
         char name[kTextBufferSize] = {};
         const auto uniqueID = static_cast<std::int32_t>(Ask(effect, effShellGetNextPlugin, 0, 0, name));
         if (uniqueID == 0)
@@ -172,14 +176,14 @@ void CVSTPluginAdapter::ReadProductInfo(const char* fileName) {
 
 std::intptr_t CVSTPluginAdapter::HostCallback(AEffect* effect, std::int32_t opcode, std::int32_t index, std::intptr_t value, void* ptr,
                                               float) {
-    // A plug-in that isn't ours calls, too, while it is being made.
-    const bool isOurs = effect && effect->magic == kEffectMagic;
-    auto* adapter = isOurs ? reinterpret_cast<CVSTPluginAdapter*>(effect->resvd1) : nullptr;
+    // One that is still being made, or that was refused, may have anything in our field.
+    const bool isKnown = effect && !wantedPluginID && effect->magic == kEffectMagic;
+    auto* adapter = isKnown ? reinterpret_cast<CVSTPluginAdapter*>(effect->resvd1) : nullptr;
     if (adapter && adapter->m_complete)
         return adapter->OnHostCall(opcode, index, value, ptr);
     switch (opcode) {
     case audioMasterVersion: return 2400;
-    case audioMasterCurrentId: return currentShellPluginID;
+    case audioMasterCurrentId: return wantedPluginID.value_or(0);
     case audioMasterSizeWindow: return 1;
     case audioMasterGetSampleRate: return 44100;
     case audioMasterGetBlockSize: return 512;
@@ -255,6 +259,8 @@ bool CVSTPluginAdapter::ReadChunk(Serialization::IReadDataStream& stream) {
     unsigned size = 0;
     const bool read = stream.ReadData("chunk", chunk, size);
     const std::unique_ptr<char[]> owner(static_cast<char*>(chunk));
+    // Not every chunk names its program, and going there afterwards would undo the user's edits.
+    SelectProgram(stream);
     if (read && size > 0)
         Ask(**m_effect, effSetChunk, m_stateVersion < kVersionWithAllPrograms, size, chunk);
     ReadProgram(stream);
@@ -279,15 +285,20 @@ bool CVSTPluginAdapter::ReadParameters(Serialization::IReadDataStream& stream) {
     return ok;
 }
 
-void CVSTPluginAdapter::ReadProgram(Serialization::IReadDataStream& stream) {
-    if (m_stateVersion < kVersionWithAllPrograms)
-        return;
+void CVSTPluginAdapter::SelectProgram(Serialization::IReadDataStream& stream) {
     AEffect& effect = **m_effect;
     std::int32_t program = 0;
     // Going to the program that is there already would undo what the chunk has brought.
-    if (stream.ReadInt("programNumber", program) && program >= 0 && program < effect.numPrograms &&
-        program != Ask(effect, effGetProgram))
+    if (m_stateVersion >= kVersionWithAllPrograms && stream.ReadInt("programNumber", program) && program >= 0 &&
+        program < effect.numPrograms && program != Ask(effect, effGetProgram))
         Ask(effect, effSetProgram, 0, program);
+}
+
+void CVSTPluginAdapter::ReadProgram(Serialization::IReadDataStream& stream) {
+    if (m_stateVersion < kVersionWithAllPrograms)
+        return;
+    SelectProgram(stream);
+    AEffect& effect = **m_effect;
     CCharString name;
     if (!Serialization::ReadValue(stream, "programName", name) || name == AskText(effect, effGetProgramName))
         return;

@@ -52,6 +52,7 @@ private:
     // The two kinds of states, each with its program.
     bool ReadChunk(Serialization::IReadDataStream& stream);
     bool ReadParameters(Serialization::IReadDataStream& stream);
+    void SelectProgram(Serialization::IReadDataStream& stream);
     void ReadProgram(Serialization::IReadDataStream& stream);
 
     /// What plug-ins call, on any of their threads.

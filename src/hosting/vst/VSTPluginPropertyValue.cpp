@@ -1,5 +1,6 @@
 #include "hosting/vst/VSTPluginPropertyValue.h"
 
+#include <filesystem>
 #include <string>
 
 #include "core/DynamicObject.h"
@@ -20,6 +21,25 @@ namespace {
     Runtime::TStaticFactory<CVSTPluginPropertyValue, DataModel::Objects::IDynamicPropertyValue>::Register(),
     Runtime::TStaticFactory<CVSTPluginPropertyValue, PluginHost::IAudioPluginPropertyValue>::Register(),
 };
+
+constexpr const char* kLibraryExtension = "so";
+
+/// A module is a bundle X.vst or a plain library X.so, and documents don't say which. Gives the one for the other.
+CCharString GetOtherForm(const CCharString& path) {
+    std::filesystem::path other(path.GetString());
+    if (other.has_extension())
+        other.replace_extension(other.extension() == std::string(".") + kLibraryExtension ? GetVSTPluginExtension()
+                                                                                          : kLibraryExtension);
+    return other.c_str();
+}
+
+/// Null, too, when the file holds another plug-in by now. The ID 0 takes any.
+std::unique_ptr<CVSTPluginAdapter> CreateSaved(const CCharString& path, std::int32_t uniqueID) {
+    std::unique_ptr<CVSTPluginAdapter> plugin = CVSTPluginAdapter::Create(path.GetString(), uniqueID);
+    if (plugin && uniqueID != 0 && plugin->GetUniqueID() != uniqueID)
+        plugin.reset();
+    return plugin;
+}
 
 }
 
@@ -101,16 +121,19 @@ bool CVSTPluginPropertyValue::ReadIdentity(Serialization::IReadDataStream& strea
     const bool hasID = stream.ReadInt("pluginID", uniqueID);
     CCharString path;
     const bool hasPath = ReadPath(stream, path);
-    if ((hasID || hasPath) && (uniqueID != m_uniqueID || !(path == GetPath()))) {
-        std::unique_ptr<CVSTPluginAdapter> plugin = CVSTPluginAdapter::Create(path.GetString(), uniqueID);
-        if (plugin && uniqueID == 0)
-            uniqueID = plugin->GetUniqueID();
-        // The file holds another plug-in by now. The one that was saved is missing then, and keeps its state.
-        if (plugin && plugin->GetUniqueID() != uniqueID)
-            plugin.reset();
-        Take(std::move(plugin), path.GetString(), uniqueID);
-        reloaded = true;
+    const CCharString otherPath = GetOtherForm(path);
+    if ((!hasID && !hasPath) || (uniqueID == m_uniqueID && (path == GetPath() || otherPath == GetPath())))
+        return hasPath;
+
+    std::unique_ptr<CVSTPluginAdapter> plugin = CreateSaved(path, uniqueID);
+    if (!plugin && System::CFilePath::Exists(otherPath.GetString())) {
+        path = otherPath;
+        plugin = CreateSaved(path, uniqueID);
     }
+    if (plugin)
+        uniqueID = plugin->GetUniqueID();
+    Take(std::move(plugin), path.GetString(), uniqueID);
+    reloaded = true;
     return hasPath;
 }
 
@@ -136,6 +159,7 @@ const PluginHost::SPluginFormat& GetPluginFormat() {
                      }});
             return choices;
         },
+        kLibraryExtension,
     };
     return format;
 }

@@ -7,7 +7,7 @@
 namespace Nexel::Audio::VSTHost {
 
 constexpr const char* GetDefaultVSTPluginsFolder() {
-    return "/Library/Audio/Plug-ins/VST";
+    return "/usr/lib/vst";
 }
 constexpr const char* GetVSTPluginExtension() {
     return "vst";

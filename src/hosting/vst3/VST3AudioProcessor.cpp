@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <bit>
 #include <cmath>
+#include <optional>
 
 #include "audio/AudioInitParams.h"
 #include "audio/IOConfigurationMatching.h"
@@ -12,13 +13,12 @@
 
 namespace Nexel::Audio::VST3Host {
 
-using VST3::ProcessContext;
-using VST3::SpeakerArrangement;
+using EState = SValueSlot::EState;
+using Vst::ProcessContext;
+using Vst::SpeakerArrangement;
 
 namespace {
 
-/// How many buses a plug-in may have on each side.
-constexpr int kMaxBuses = 32;
 constexpr int kMaxProbedChannels = 8;
 /// Every one of these takes eight times as long.
 constexpr int kMaxProbedBuses = 3;
@@ -36,19 +36,56 @@ SpeakerArrangement GetArrangement(int channels) {
     return channels >= 64 ? ~SpeakerArrangement(0) : (SpeakerArrangement(1) << channels) - 1;
 }
 
-template <class T, class... Arguments>
-VST3::Ref<T> Make(Arguments... arguments) {
-    return VST3::Ref<T>::Adopt(new T(arguments...));
+/// None for a message that the format has no event for.
+std::optional<Vst::Event> ToPluginEvent(const MIDI::IConstMIDIEvent& message) {
+    if (message.GetLength() < 3)
+        return {};
+    const int type = MIDI::GetMessageType(message);
+    const auto channel = static_cast<std::int16_t>(MIDI::GetChannel(message) - 1);
+    const auto pitch = static_cast<std::int16_t>(MIDI::GetNoteNumber(message));
+    const float value = static_cast<float>(MIDI::GetNoteVelocity(message)) / 127.0f;
+    constexpr std::int32_t kNoNoteID = -1;
+    Vst::Event event{};
+    if (type == MIDI::NoteOn && value > 0.0f) {
+        event.type = Vst::Event::kNoteOnEvent;
+        event.noteOn = {channel, pitch, 0.0f, value, 0, kNoNoteID};
+    } else if (type == MIDI::NoteOn || type == MIDI::NoteOff) {
+        event.type = Vst::Event::kNoteOffEvent;
+        event.noteOff = {channel, pitch, value, kNoNoteID, 0.0f};
+    } else if (type == MIDI::PolyphonicKeyPressure) {
+        event.type = Vst::Event::kPolyPressureEvent;
+        event.polyPressure = {channel, pitch, value, kNoNoteID};
+    } else {
+        return {};
+    }
+    return event;
 }
 
-bool HasEventType(int type) {
-    return type == MIDI::NoteOn || type == MIDI::NoteOff || type == MIDI::PolyphonicKeyPressure;
+std::optional<MIDI::CMIDIEvent> ToMIDIEvent(const Vst::Event& event) {
+    const auto make = [&](int status, const auto& note, float value) {
+        MIDI::CMIDIEvent message;
+        message.GetData()[0] = static_cast<unsigned char>(status | (note.channel >= 0 && note.channel < 16 ? note.channel : 0));
+        message.GetData()[1] = static_cast<unsigned char>(std::clamp<int>(note.pitch, 0, 127));
+        message.GetData()[2] = static_cast<unsigned char>(std::lround(LimitNormalized(value) * 127.0));
+        message.SetTime(event.sampleOffset);
+        return message;
+    };
+    switch (event.type) {
+    case Vst::Event::kNoteOnEvent: return make(0x90, event.noteOn, event.noteOn.velocity);
+    case Vst::Event::kNoteOffEvent: return make(0x80, event.noteOff, event.noteOff.velocity);
+    case Vst::Event::kPolyPressureEvent: return make(0xa0, event.polyPressure, event.polyPressure.pressure);
+    default: return {};
+    }
+}
+
+bool AreEqual(const Steinberg::MemoryStream& a, const Steinberg::MemoryStream& b) {
+    return std::equal(a.getData(), a.getData() + a.getSize(), b.getData(), b.getData() + b.getSize());
 }
 
 }
 
-CVST3AudioProcessor::CVST3AudioProcessor(const VST3::Ref<VST3::IAudioProcessor>& processor,
-                                         const VST3::Ref<VST3::IComponent>& component, const CControllerLink& controller)
+CVST3AudioProcessor::CVST3AudioProcessor(const IPtr<Vst::IAudioProcessor>& processor, const IPtr<Vst::IComponent>& component,
+                                         const CControllerLink& controller)
     : m_processor(processor),
       m_component(component),
       m_controller(controller),
@@ -56,24 +93,21 @@ CVST3AudioProcessor::CVST3AudioProcessor(const VST3::Ref<VST3::IAudioProcessor>&
       m_inputEvents(Make<CEventList>(kMaxMIDIEvents)),
       m_outputEvents(Make<CEventList>(kMaxMIDIEvents)),
       m_inputChanges(Make<CParameterChanges>(m_params.GetValueCount())),
-      m_outputChanges(Make<CParameterChanges>(m_params.GetValueCount())),
-      m_sentValues(std::make_unique<std::atomic<double>[]>(m_params.GetValueCount())) {
-    m_emptyBuses.resize(kMaxBuses);
-    for (int i = 0; i < m_params.GetValueCount(); ++i)
-        m_sentValues[i] = m_params.GetValue(i).load();
+      m_outputChanges(Make<CParameterChanges>(m_params.GetValueCount())) {
     FindConfigurations();
 }
 
 void CVST3AudioProcessor::Detach() {
     m_on = false;
     m_params.Detach();
-    m_processor = {};
-    m_component = {};
+    m_processor = nullptr;
+    m_component = nullptr;
 }
 
 void CVST3AudioProcessor::FindConfigurations() {
     for (SSide* side : {&m_inputs, &m_outputs})
-        side->busCount = std::clamp(m_component->getBusCount(VST3::kAudio, side->direction), 0, kMaxBuses);
+        side->busCount = std::clamp(m_component->getBusCount(Vst::kAudio, side->direction), 0, kMaxChannels);
+    m_emptyBuses.resize(std::max(m_inputs.busCount, m_outputs.busCount));
 
     // What the plug-in starts with comes first.
     CBuses buses = GetPresentBuses();
@@ -101,10 +135,10 @@ CVST3AudioProcessor::CBuses CVST3AudioProcessor::GetPresentBuses() const {
     CBuses buses;
     for (const SSide* side : {&m_inputs, &m_outputs}) {
         for (int i = 0; i < side->busCount; ++i) {
-            VST3::BusInfo info{};
-            m_component->getBusInfo(VST3::kAudio, side->direction, i, info);
-            SBus bus{0, (info.flags & VST3::BusInfo::kDefaultActive) != 0};
-            if (m_processor->getBusArrangement(side->direction, i, bus.arrangement) != VST3::kResultOk)
+            Vst::BusInfo info{};
+            m_component->getBusInfo(Vst::kAudio, side->direction, i, info);
+            SBus bus{0, (info.flags & Vst::BusInfo::kDefaultActive) != 0};
+            if (m_processor->getBusArrangement(side->direction, i, bus.arrangement) != kResultOk)
                 bus.arrangement = GetArrangement(info.channelCount);
             buses.push_back(bus);
         }
@@ -129,7 +163,7 @@ void CVST3AudioProcessor::ProbeConfigurations(std::vector<DSP::CIOConfiguration>
             arrangements.push_back(bus.arrangement);
         for (std::size_t i = 0; i < probed.size(); ++i)
             arrangements[probed[i]] = GetArrangement((combination >> 3 * i) % kMaxProbedChannels + 1);
-        if (m_processor->setBusArrangements(arrangements.data(), inputs, arrangements.data() + inputs, outputs) != VST3::kResultOk)
+        if (m_processor->setBusArrangements(arrangements.data(), inputs, arrangements.data() + inputs, outputs) != kResultOk)
             continue;
 
         for (int activeInputs = std::min(inputs, 1); activeInputs <= inputs; ++activeInputs) {
@@ -152,8 +186,8 @@ DSP::CIOConfiguration CVST3AudioProcessor::DescribeBuses(int inputs, int outputs
     const auto describe = [&](const SSide& side, int count) {
         std::vector<DSP::CBusInfo> buses;
         for (int i = 0; i < count; ++i) {
-            VST3::BusInfo info{};
-            m_component->getBusInfo(VST3::kAudio, side.direction, i, info);
+            Vst::BusInfo info{};
+            m_component->getBusInfo(Vst::kAudio, side.direction, i, info);
             buses.emplace_back(ToUTF8(info.name).GetString(), std::clamp(info.channelCount, 0, 64));
         }
         return buses;
@@ -174,7 +208,7 @@ void CVST3AudioProcessor::Initialize(double sampleRate, const DSP::CAudioInitPar
     m_component->setActive(false);
     m_sampleRate = sampleRate;
     SetMaxBlockSize(params.maxBlockSize);
-    VST3::ProcessSetup setup{VST3::kRealtime, VST3::kSample32, GetSliceSize(), sampleRate};
+    Vst::ProcessSetup setup{Vst::kRealtime, Vst::kSample32, GetSliceSize(), sampleRate};
     m_processor->setupProcessing(setup);
 
     int index = params.ioConfigurationIndex;
@@ -184,6 +218,7 @@ void CVST3AudioProcessor::Initialize(double sampleRate, const DSP::CAudioInitPar
     ActivateBuses(m_buses[index], params.inputChannels, params.outputChannels);
     m_component->setActive(true);
     m_active = true;
+    UpdateTransport(nullptr);
     Resume();
     SetChannels(static_cast<int>(m_inputs.channels.size()), static_cast<int>(m_outputs.channels.size()));
 }
@@ -195,18 +230,24 @@ void CVST3AudioProcessor::ActivateBuses(const CBuses& buses, int inputChannels, 
     m_processor->setBusArrangements(arrangements.data(), m_inputs.busCount, arrangements.data() + m_inputs.busCount,
                                     m_outputs.busCount);
 
-    const auto activate = [&](SSide& side, const SBus* first, int channels) {
+    // The buffers have to fit what the plug-in has made of it.
+    CBuses taken = buses;
+    const auto activate = [&](SSide& side, SBus* first, int channels) {
         int channel = 0;
         for (int i = 0; i < side.busCount; ++i) {
+            if (SpeakerArrangement present = 0; m_processor->getBusArrangement(side.direction, i, present) == kResultOk)
+                first[i].arrangement = present;
             // Nothing is connected to what lies behind.
             const bool connected = channels < 0 || channel < channels;
-            m_component->activateBus(VST3::kAudio, side.direction, i, first[i].active && connected);
+            m_component->activateBus(Vst::kAudio, side.direction, i, first[i].active && connected);
             channel += std::popcount(first[i].arrangement);
         }
         side.SetBuses(first);
+        if (m_component->getBusCount(Vst::kEvent, side.direction) > 0)
+            m_component->activateBus(Vst::kEvent, side.direction, 0, true);
     };
-    activate(m_inputs, buses.data(), inputChannels);
-    activate(m_outputs, buses.data() + m_inputs.busCount, outputChannels);
+    activate(m_inputs, taken.data(), inputChannels);
+    activate(m_outputs, taken.data() + m_inputs.busCount, outputChannels);
 }
 
 void CVST3AudioProcessor::SSide::SetBuses(const SBus* buses) {
@@ -217,8 +258,9 @@ void CVST3AudioProcessor::SSide::SetBuses(const SBus* buses) {
         count += buffers[i].numChannels;
     }
     channels.assign(count, nullptr);
+    frame.assign(count, 0.0f);
     float** next = channels.data();
-    for (VST3::AudioBusBuffers& bus : buffers) {
+    for (Vst::AudioBusBuffers& bus : buffers) {
         bus.channelBuffers32 = next;
         next += bus.numChannels;
     }
@@ -226,8 +268,13 @@ void CVST3AudioProcessor::SSide::SetBuses(const SBus* buses) {
 
 void CVST3AudioProcessor::SSide::PointAt(float* const* samples) {
     std::copy_n(samples, channels.size(), channels.begin());
-    for (VST3::AudioBusBuffers& bus : buffers)
+    for (Vst::AudioBusBuffers& bus : buffers)
         bus.silenceFlags = 0;
+}
+
+void CVST3AudioProcessor::SSide::PointAtFrame() {
+    for (std::size_t i = 0; i < channels.size(); ++i)
+        channels[i] = &frame[i];
 }
 
 void CVST3AudioProcessor::Switch(bool on) {
@@ -239,17 +286,15 @@ void CVST3AudioProcessor::Switch(bool on) {
 
 void CVST3AudioProcessor::SetBypass(bool bypassed) {
     const int index = m_params.GetBypassIndex();
-    if (index >= 0 && *m_controller) {
-        m_params.GetValue(index) = bypassed ? 1.0 : 0.0;
-        (*m_controller)->setParamNormalized(m_params.GetID(index), bypassed ? 1.0 : 0.0);
-    }
+    if (index >= 0 && *m_controller && bypassed != IsBypassed())
+        m_params.GetSlot(index).Write(**m_controller, bypassed ? 1.0 : 0.0);
     CHostedAudioProcessor::SetBypass(bypassed);
 }
 
 bool CVST3AudioProcessor::IsBypassed() const {
     const int index = m_params.GetBypassIndex();
     if (index >= 0 && *m_controller)
-        return (*m_controller)->getParamNormalized(m_params.GetID(index)) > 0.5;
+        return m_params.GetSlot(index).Read(**m_controller) > 0.5;
     return CHostedAudioProcessor::IsBypassed();
 }
 
@@ -258,50 +303,65 @@ void CVST3AudioProcessor::SetParameterValue(int index, double value) {
         m_params.GetItem(index).SetSilently(value);
 }
 
-void CVST3AudioProcessor::TakeControllerValues() {
-    if (!*m_controller)
-        return;
-    for (int i = 0; i < m_params.GetValueCount(); ++i) {
-        const double value = LimitNormalized((*m_controller)->getParamNormalized(m_params.GetID(i)));
-        // In this order, a block that comes in between sends nothing but the new value.
-        m_params.GetValue(i) = value;
-        m_sentValues[i] = value;
-    }
-}
-
 void CVST3AudioProcessor::Process(const DSP::CProcessContext& context) {
     const Core::CAutoLock lock(m_processLock);
     CHostedAudioProcessor::Process(context);
 }
 
-void CVST3AudioProcessor::DeliverChanges() {
+bool CVST3AudioProcessor::HasUndeliveredChanges() {
+    // What a block has taken has arrived when that is over.
     const Core::CAutoLock lock(m_processLock);
-    bool waiting = false;
     for (int i = 0; i < m_params.GetValueCount(); ++i)
-        waiting = waiting || m_params.GetValue(i) != m_sentValues[i];
-    if (!waiting || !m_processor)
+        if (m_params.GetSlot(i).state != EState::Delivered)
+            return true;
+    return false;
+}
+
+void CVST3AudioProcessor::DeliverChanges() {
+    if (!m_processor || !HasUndeliveredChanges())
         return;
-    if (!m_active)
-        Initialize(m_sampleRate, {});
-    CollectParameterChanges();
-    SkipBlock();
+    // A state can take long: blocks don't wait for that.
+    const auto before = GetState(*m_component);
+    {
+        const Core::CAutoLock lock(m_processLock);
+        if (!m_active)
+            Initialize(m_sampleRate, {});
+        SkipBlock();
+    }
+    const auto after = GetState(*m_component);
+    if (!before || !after || !AreEqual(*before, *after))
+        return;
+
+    const Core::CAutoLock lock(m_processLock);
+    if (!HasUndeliveredChanges())
+        return;
+    const bool wasOn = m_on;
+    Switch(true);
+    // With the last frame once more, the sound that it is in the middle of makes no jump.
+    m_inputs.PointAtFrame();
+    m_outputs.PointAtFrame();
+    CollectParameterChanges(EState::Delivered);
+    Play(1);
+    SendMIDIEvents();
+    Switch(wasOn);
 }
 
-void CVST3AudioProcessor::BeginBlock(const DSP::CProcessContext& context) {
-    CollectParameterChanges();
-    UpdateTransport(context.transportInfo);
+void CVST3AudioProcessor::DropChanges() {
+    m_params.TakeControllerValues();
+    // What a block has taken has arrived when that is over.
+    const Core::CAutoLock lock(m_processLock);
 }
 
-void CVST3AudioProcessor::CollectParameterChanges() {
-    m_inputChanges.Get()->Clear();
+void CVST3AudioProcessor::CollectParameterChanges(EState next) {
     for (int i = 0; i < m_params.GetValueCount(); ++i) {
-        const double value = m_params.GetValue(i);
-        if (value == m_sentValues[i])
+        SValueSlot& slot = m_params.GetSlot(i);
+        if (const EState state = slot.state; state == EState::Delivered || state == next)
             continue;
-        m_sentValues[i] = value;
+        // In this order, a value that comes in between is sent again.
+        slot.state = next;
         std::int32_t index = 0;
-        if (VST3::IParamValueQueue* queue = m_inputChanges.Get()->addParameterData(m_params.GetID(i), index))
-            queue->addPoint(0, value, index);
+        if (Vst::IParamValueQueue* queue = m_inputChanges->addParameterData(slot.id, index))
+            queue->addPoint(0, slot.value, index);
     }
 }
 
@@ -351,77 +411,57 @@ void CVST3AudioProcessor::AdvanceTransport(int frameCount) {
 void CVST3AudioProcessor::PlaySlice(const SSlice& slice) {
     m_inputs.PointAt(slice.inputs);
     m_outputs.PointAt(slice.outputs);
+    for (std::size_t i = 0; i < m_inputs.frame.size(); ++i)
+        m_inputs.frame[i] = slice.inputs[i][slice.frameCount - 1];
+    if (slice.firstFrame == 0)
+        CollectParameterChanges(EState::Delivered);
     SendMIDIInput(slice);
     Play(slice.frameCount);
     SendMIDIEvents();
     AdvanceTransport(slice.frameCount);
-    // They hold for the whole block.
-    m_inputChanges.Get()->Clear();
 }
 
 void CVST3AudioProcessor::SkipBlock() {
-    if (m_inputChanges.Get()->getParameterCount() > 0)
+    CollectParameterChanges(EState::Offered);
+    if (m_inputChanges->getParameterCount() > 0)
         Play(0);
 }
 
 void CVST3AudioProcessor::Play(int frameCount) {
-    VST3::ProcessData data{};
-    data.processMode = VST3::kRealtime;
-    data.symbolicSampleSize = VST3::kSample32;
+    Vst::ProcessData data{};
+    data.processMode = Vst::kRealtime;
+    data.symbolicSampleSize = Vst::kSample32;
     data.numSamples = frameCount;
     data.numInputs = m_inputs.busCount;
     data.numOutputs = m_outputs.busCount;
     data.inputs = frameCount > 0 ? m_inputs.buffers.data() : m_emptyBuses.data();
     data.outputs = frameCount > 0 ? m_outputs.buffers.data() : m_emptyBuses.data();
-    data.inputParameterChanges = m_inputChanges.Get()->getParameterCount() > 0 ? m_inputChanges.Get() : nullptr;
-    data.inputEvents = m_inputEvents.Get();
+    data.inputParameterChanges = m_inputChanges->getParameterCount() > 0 ? m_inputChanges.get() : nullptr;
+    data.inputEvents = m_inputEvents;
     data.processContext = &m_transport;
-    if (frameCount > 0) {
-        data.outputParameterChanges = m_outputChanges.Get();
-        data.outputEvents = m_outputEvents.Get();
-    }
+    data.outputParameterChanges = m_outputChanges;
+    data.outputEvents = frameCount > 0 ? m_outputEvents.get() : nullptr;
     m_processor->process(data);
-    m_inputEvents.Get()->Clear();
-    m_outputChanges.Get()->Clear();
+    m_inputEvents->Clear();
+    m_inputChanges->Clear();
+    m_outputChanges->Clear();
 }
 
 void CVST3AudioProcessor::SendMIDIInput(const SSlice& slice) {
-    ForEachMIDIInput(slice, [&](const MIDI::IConstMIDIEvent& event, int offset) {
-        const int type = MIDI::GetMessageType(event);
-        if (!HasEventType(type) || event.GetLength() < 3)
-            return;
-        VST3::Event sent{};
-        sent.sampleOffset = offset;
-        sent.type = type == MIDI::NoteOn    ? VST3::Event::kNoteOnEvent
-                    : type == MIDI::NoteOff ? VST3::Event::kNoteOffEvent
-                                            : VST3::Event::kPolyPressureEvent;
-        sent.channel = static_cast<std::int16_t>(MIDI::GetChannel(event) - 1);
-        sent.pitch = static_cast<std::int16_t>(MIDI::GetNoteNumber(event));
-        sent.value = static_cast<float>(MIDI::GetNoteVelocity(event)) / 127.0f;
-        m_inputEvents.Get()->addEvent(sent);
+    ForEachMIDIInput(slice, [&](const MIDI::IConstMIDIEvent& message, int offset) {
+        if (std::optional<Vst::Event> event = ToPluginEvent(message)) {
+            event->sampleOffset = offset;
+            m_inputEvents->addEvent(*event);
+        }
     });
 }
 
 void CVST3AudioProcessor::SendMIDIEvents() {
-    CEventList& events = *m_outputEvents.Get();
-    VST3::Event received;
-    for (int i = 0; events.getEvent(i, received) == VST3::kResultOk; ++i) {
-        const int status = received.type == VST3::Event::kNoteOnEvent         ? 0x90
-                           : received.type == VST3::Event::kNoteOffEvent      ? 0x80
-                           : received.type == VST3::Event::kPolyPressureEvent ? 0xa0
-                                                                              : 0;
-        if (status == 0)
-            continue;
-        MIDI::CMIDIEvent event;
-        event.GetData()[0] = static_cast<unsigned char>(status |
-                                                        (received.channel >= 0 && received.channel < 16 ? received.channel : 0));
-        event.GetData()[1] = static_cast<unsigned char>(std::clamp<int>(received.pitch, 0, 127));
-        const float value = received.value > 0.0f ? std::min(received.value, 1.0f) : 0.0f;
-        event.GetData()[2] = static_cast<unsigned char>(std::lround(value * 127.0f));
-        event.SetTime(received.sampleOffset);
-        SendMIDIOutput(event);
-    }
-    events.Clear();
+    Vst::Event event;
+    for (int i = 0; m_outputEvents->getEvent(i, event) == kResultOk; ++i)
+        if (const std::optional<MIDI::CMIDIEvent> message = ToMIDIEvent(event))
+            SendMIDIOutput(*message);
+    m_outputEvents->Clear();
 }
 
 }

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <pluginterfaces/vst/ivstaudioprocessor.h>
+#include <pluginterfaces/vst/ivstprocesscontext.h>
+
 #include <vector>
 
 #include "hosting/HostedAudioProcessor.h"
@@ -10,7 +13,7 @@ namespace Nexel::Audio::VST3Host {
 class CVST3AudioProcessor : public PluginHost::CHostedAudioProcessor {
 public:
     /// Finds out which channels the plug-in can do, by trying.
-    CVST3AudioProcessor(const VST3::Ref<VST3::IAudioProcessor>& processor, const VST3::Ref<VST3::IComponent>& component,
+    CVST3AudioProcessor(const IPtr<Vst::IAudioProcessor>& processor, const IPtr<Vst::IComponent>& component,
                         const CControllerLink& controller);
 
     /// Before the plug-in goes. Afterwards there is only silence.
@@ -29,15 +32,15 @@ public:
     void SetParameterValue(int index, double value) override;
 
     CVST3HostParamsAdapter& GetHostParams() { return m_params; }
-    /// After the plug-in has read a state: both of its halves know the values already.
-    void TakeControllerValues();
     /// Before the plug-in is asked for its state. That is its audio side's, which hears of edits only with a block, and none may come:
-    /// so it gets one without samples. A block that begins just then waits for that one call.
+    /// so it gets one without samples, and where that changes nothing, one of a single frame. A block that begins just then waits.
     void DeliverChanges();
+    /// Around the reading of a state, which both halves of the plug-in get: no value from before may follow it.
+    void DropChanges();
 
 protected:
     bool IsReady() override { return m_on; }
-    void BeginBlock(const DSP::CProcessContext& context) override;
+    void BeginBlock(const DSP::CProcessContext& context) override { UpdateTransport(context.transportInfo); }
     void PlaySlice(const SSlice& slice) override;
     void SkipBlock() override;
     bool BypassesItself() const override { return m_params.GetBypassIndex() >= 0; }
@@ -45,7 +48,7 @@ protected:
 private:
     /// A bus within one of the configurations.
     struct SBus {
-        VST3::SpeakerArrangement arrangement = 0;
+        Vst::SpeakerArrangement arrangement = 0;
         bool active = false;
     };
     /// Inputs first.
@@ -55,11 +58,14 @@ private:
     struct SSide {
         std::int32_t direction;
         int busCount = 0;
-        std::vector<VST3::AudioBusBuffers> buffers;
+        std::vector<Vst::AudioBusBuffers> buffers;
         std::vector<float*> channels;
+        /// A sample for each channel. Of the inputs, the last one that was played.
+        std::vector<float> frame;
 
         void SetBuses(const SBus* buses);
         void PointAt(float* const* samples);
+        void PointAtFrame();
     };
 
     void FindConfigurations();
@@ -70,21 +76,23 @@ private:
     void Switch(bool on);
     void UpdateTransport(const DSP::ITransportInfo* transport);
     void AdvanceTransport(int frameCount);
-    void CollectParameterChanges();
+    bool HasUndeliveredChanges();
+    /// Takes those that are not in this state yet, or beyond it.
+    void CollectParameterChanges(SValueSlot::EState next);
     void SendMIDIInput(const SSlice& slice);
     void SendMIDIEvents();
     void Play(int frameCount);
 
-    VST3::Ref<VST3::IAudioProcessor> m_processor;
-    VST3::Ref<VST3::IComponent> m_component;
+    IPtr<Vst::IAudioProcessor> m_processor;
+    IPtr<Vst::IComponent> m_component;
     CControllerLink m_controller;
     CVST3HostParamsAdapter m_params;
     /// One for each configuration.
     std::vector<CBuses> m_buses;
-    SSide m_inputs{VST3::kInput, 0, {}, {}};
-    SSide m_outputs{VST3::kOutput, 0, {}, {}};
+    SSide m_inputs{Vst::kInput, 0, {}, {}, {}};
+    SSide m_outputs{Vst::kOutput, 0, {}, {}, {}};
     /// For calls without samples.
-    std::vector<VST3::AudioBusBuffers> m_emptyBuses;
+    std::vector<Vst::AudioBusBuffers> m_emptyBuses;
     /// It has been set up.
     bool m_active = false;
     bool m_on = false;
@@ -92,13 +100,11 @@ private:
     System::CCriticalSection m_processLock;
 
     // For the plug-in's next call.
-    VST3::Ref<CEventList> m_inputEvents;
-    VST3::Ref<CEventList> m_outputEvents;
-    VST3::Ref<CParameterChanges> m_inputChanges;
-    VST3::Ref<CParameterChanges> m_outputChanges;
-    /// What the plug-in's audio side knows.
-    std::unique_ptr<std::atomic<double>[]> m_sentValues;
-    VST3::ProcessContext m_transport{};
+    IPtr<CEventList> m_inputEvents;
+    IPtr<CEventList> m_outputEvents;
+    IPtr<CParameterChanges> m_inputChanges;
+    IPtr<CParameterChanges> m_outputChanges;
+    Vst::ProcessContext m_transport{};
 };
 
 }

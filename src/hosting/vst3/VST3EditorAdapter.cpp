@@ -2,58 +2,70 @@
 
 namespace Nexel::Audio::VST3Host {
 
-namespace {
+using Steinberg::IPlugView;
+using Steinberg::kPlatformTypeX11EmbedWindowID;
+using Steinberg::ViewRect;
 
-bool Supports(VST3::IPlugView& view, const char* type) {
-    return view.isPlatformTypeSupported(type) == VST3::kResultOk;
-}
-
-}
-
-CVST3EditorAdapter::CVST3EditorAdapter(const VST3::Ref<VST3::IPlugView>& view)
-    : m_view(view), m_frame(VST3::Ref<CFrame>::Adopt(new CFrame(*this))) {
-    m_view->setFrame(m_frame.Get());
-}
+CVST3EditorAdapter::CVST3EditorAdapter(const IPtr<IPlugView>& view, const std::weak_ptr<const void>& module)
+    : m_view(view), m_module(module) {}
 
 CVST3EditorAdapter::~CVST3EditorAdapter() {
     Close();
-    m_view->setFrame(nullptr);
-    m_frame->Detach();
 }
 
-bool CVST3EditorAdapter::CanShow(VST3::IPlugView& view) {
-    return Supports(view, VST3::kPlatformTypeNSView) || Supports(view, VST3::kPlatformTypeX11EmbedWindowID);
+bool CVST3EditorAdapter::CanShow(IPlugView& view) {
+    return view.isPlatformTypeSupported(kPlatformTypeX11EmbedWindowID) == kResultOk;
 }
 
-bool CVST3EditorAdapter::OpenPluginView(GUI::NativeObject* parentView) {
-    if (!CanShow(*m_view.Get()))
+bool CVST3EditorAdapter::OpenPluginView(GUI::NativeObject*) {
+    if (!CanShow(*m_view))
         return false;
+    m_frame = Make<CFrame>(*this);
+    m_frame->Open(m_module);
+    m_view->setFrame(m_frame);
     ReadSize();
-    const bool takesViews = Supports(*m_view.Get(), VST3::kPlatformTypeNSView);
-    void* handle = takesViews ? parentView : OpenChildWindow();
-    if (!handle ||
-        m_view->attached(handle, takesViews ? VST3::kPlatformTypeNSView : VST3::kPlatformTypeX11EmbedWindowID) != VST3::kResultOk)
+    void* window = OpenChildWindow();
+    if (!window || m_view->attached(window, kPlatformTypeX11EmbedWindowID) != kResultOk) {
+        DropFrame();
         return false;
+    }
     ReadSize();
     return true;
 }
 
+void CVST3EditorAdapter::ClosePluginView() {
+    m_view->removed();
+    DropFrame();
+}
+
+void CVST3EditorAdapter::DropFrame() {
+    m_view->setFrame(nullptr);
+    m_frame->Close();
+    m_frame->Detach();
+    m_frame = nullptr;
+}
+
 void CVST3EditorAdapter::ReadSize() {
-    VST3::ViewRect rect{};
-    if (m_view->getSize(&rect) == VST3::kResultOk)
+    ViewRect rect;
+    if (m_view->getSize(&rect) == kResultOk)
         TakeSize(rect);
 }
 
-void CVST3EditorAdapter::TakeSize(const VST3::ViewRect& rect) {
+void CVST3EditorAdapter::TakeSize(const ViewRect& rect) {
     Resize(std::int64_t(rect.right) - rect.left, std::int64_t(rect.bottom) - rect.top);
 }
 
-VST3::tresult CVST3EditorAdapter::CFrame::resizeView(VST3::IPlugView* view, VST3::ViewRect* newSize) {
+tresult CVST3EditorAdapter::CFrame::resizeView(IPlugView* view, ViewRect* newSize) {
     CVST3EditorAdapter* editor = m_editor;
-    if (!editor || view != editor->m_view.Get() || !newSize)
-        return VST3::kInvalidArgument;
+    if (!editor || view != editor->m_view || !newSize)
+        return kInvalidArgument;
     editor->TakeSize(*newSize);
-    return VST3::kResultOk;
+    // A view changes only when it hears that it may. Some then ask again.
+    if (!m_confirmsSize.exchange(true)) {
+        view->onSize(newSize);
+        m_confirmsSize = false;
+    }
+    return kResultOk;
 }
 
 }

@@ -1,37 +1,41 @@
 #pragma once
 
 #include "hosting/HostedEditor.h"
-#include "hosting/vst3/VST3Object.h"
+#include "hosting/vst3/VST3RunLoop.h"
 
 namespace Nexel::Audio::VST3Host {
 
-/// Shows a plug-in's view in ours, or in a window of its own over it when the plug-in can only do that.
+/// Shows a plug-in's view in a window within ours.
 class CVST3EditorAdapter : public PluginHost::CHostedEditor {
 public:
-    explicit CVST3EditorAdapter(const VST3::Ref<VST3::IPlugView>& view);
+    /// `module`: the one that has made the view.
+    CVST3EditorAdapter(const IPtr<Steinberg::IPlugView>& view, const std::weak_ptr<const void>& module);
     ~CVST3EditorAdapter() override;
 
-    static bool CanShow(VST3::IPlugView& view);
+    static bool CanShow(Steinberg::IPlugView& view);
 
 private:
-    /// What the view knows of us, and may keep.
-    class CFrame : public TVST3Object<VST3::IPlugFrame> {
+    /// What the view knows of us while it is open. It may keep it for longer.
+    class CFrame : public TVST3Object<Steinberg::IPlugFrame, CVST3RunLoop> {
     public:
         explicit CFrame(CVST3EditorAdapter& editor) : m_editor(&editor) {}
         void Detach() { m_editor = nullptr; }
-        VST3::tresult resizeView(VST3::IPlugView* view, VST3::ViewRect* newSize) override;
+        tresult resizeView(Steinberg::IPlugView* view, Steinberg::ViewRect* newSize) override;
 
     private:
         std::atomic<CVST3EditorAdapter*> m_editor;
+        std::atomic<bool> m_confirmsSize{false};
     };
 
     bool OpenPluginView(GUI::NativeObject* parentView) override;
-    void ClosePluginView() override { m_view->removed(); }
+    void ClosePluginView() override;
+    void DropFrame();
     void ReadSize();
-    void TakeSize(const VST3::ViewRect& rect);
+    void TakeSize(const Steinberg::ViewRect& rect);
 
-    VST3::Ref<VST3::IPlugView> m_view;
-    VST3::Ref<CFrame> m_frame;
+    IPtr<Steinberg::IPlugView> m_view;
+    std::weak_ptr<const void> m_module;
+    IPtr<CFrame> m_frame;
 };
 
 }

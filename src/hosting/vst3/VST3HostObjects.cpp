@@ -1,11 +1,8 @@
 #include "hosting/vst3/VST3HostObjects.h"
 
-#include <cstring>
 #include <string>
 
 namespace Nexel::Audio::VST3Host {
-
-using VST3::tresult;
 
 namespace {
 
@@ -63,7 +60,7 @@ Core::CCharString ToUTF8(const char16_t* text, int length) {
     return result.c_str();
 }
 
-void ToUTF16(const char* text, VST3::String128& result) {
+void ToUTF16(const char* text, Vst::String128 result) {
     constexpr int kLength = 127;
     int count = 0;
     for (const auto* at = reinterpret_cast<const unsigned char*>(text); *at;) {
@@ -81,71 +78,21 @@ void ToUTF16(const char* text, VST3::String128& result) {
     result[count] = 0;
 }
 
-tresult CVST3HostApplication::getName(VST3::String128 name) {
-    VST3::String128 text;
-    ToUTF16("Tarvel's VST3 Host", text);
-    std::memcpy(name, text, sizeof text);
-    return VST3::kResultOk;
-}
-
-tresult CMemoryStream::read(void* buffer, std::int32_t size, std::int32_t* done) {
-    const std::int64_t left = std::max<std::int64_t>(static_cast<std::int64_t>(m_bytes.size()) - m_position, 0);
-    const std::int32_t count = static_cast<std::int32_t>(std::clamp<std::int64_t>(size, 0, left));
-    if (count > 0)
-        std::memcpy(buffer, m_bytes.data() + m_position, count);
-    m_position += count;
-    if (done)
-        *done = count;
-    return VST3::kResultOk;
-}
-
-tresult CMemoryStream::write(const void* buffer, std::int32_t size, std::int32_t* done) {
-    if (done)
-        *done = 0;
-    if (size < 0 || m_position + size > kMaxSize)
-        return VST3::kInvalidArgument;
-    if (m_position + size > static_cast<std::int64_t>(m_bytes.size()))
-        m_bytes.resize(m_position + size);
-    if (size > 0)
-        std::memcpy(m_bytes.data() + m_position, buffer, size);
-    m_position += size;
-    if (done)
-        *done = size;
-    return VST3::kResultOk;
-}
-
-tresult CMemoryStream::seek(std::int64_t position, std::int32_t mode, std::int64_t* result) {
-    const std::int64_t size = static_cast<std::int64_t>(m_bytes.size());
-    const std::int64_t start = mode == kIBSeekSet ? 0 : mode == kIBSeekCur ? m_position : size;
-    // Beyond the end there is nothing to read, and writing there would take memory for nothing.
-    if (position < -start || position > size - start)
-        return VST3::kInvalidArgument;
-    m_position = start + position;
-    if (result)
-        *result = m_position;
-    return VST3::kResultOk;
-}
-
-tresult CMemoryStream::tell(std::int64_t* position) {
-    *position = m_position;
-    return VST3::kResultOk;
-}
-
-tresult CEventList::getEvent(std::int32_t index, VST3::Event& event) {
+tresult CEventList::getEvent(std::int32_t index, Vst::Event& event) {
     if (index < 0 || index >= getEventCount())
-        return VST3::kInvalidArgument;
+        return kInvalidArgument;
     event = m_events[index];
-    return VST3::kResultOk;
+    return kResultOk;
 }
 
-tresult CEventList::addEvent(VST3::Event& event) {
+tresult CEventList::addEvent(Vst::Event& event) {
     if (m_events.size() == m_events.capacity())
-        return VST3::kResultFalse;
+        return Steinberg::kResultFalse;
     m_events.push_back(event);
-    return VST3::kResultOk;
+    return kResultOk;
 }
 
-VST3::IParamValueQueue* CParameterChanges::addParameterData(const VST3::ParamID& id, std::int32_t& index) {
+Vst::IParamValueQueue* CParameterChanges::addParameterData(const Vst::ParamID& id, std::int32_t& index) {
     for (index = 0; index < m_count; ++index)
         if (m_queues[index].getParameterId() == id)
             return &m_queues[index];
@@ -157,18 +104,18 @@ VST3::IParamValueQueue* CParameterChanges::addParameterData(const VST3::ParamID&
 
 tresult CParameterChanges::CQueue::getPoint(std::int32_t index, std::int32_t& sampleOffset, double& value) {
     if (index < 0 || index >= m_count)
-        return VST3::kInvalidArgument;
+        return kInvalidArgument;
     sampleOffset = m_points[index].sampleOffset;
     value = m_points[index].value;
-    return VST3::kResultOk;
+    return kResultOk;
 }
 
 tresult CParameterChanges::CQueue::addPoint(std::int32_t sampleOffset, double value, std::int32_t& index) {
     if (m_count == static_cast<std::int32_t>(m_points.size()))
-        return VST3::kResultFalse;
+        return Steinberg::kResultFalse;
     index = m_count;
     m_points[m_count++] = {sampleOffset, value};
-    return VST3::kResultOk;
+    return kResultOk;
 }
 
 }

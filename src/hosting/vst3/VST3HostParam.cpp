@@ -8,8 +8,8 @@
 
 namespace Nexel::Audio::VST3Host {
 
-using VST3::IEditController;
-using VST3::ParamID;
+using Vst::IEditController;
+using Vst::ParamID;
 
 namespace {
 
@@ -49,20 +49,20 @@ public:
 
     void ValueToText(double value, char*& text) const override {
         IEditController* controller = GetController(m_controller);
-        VST3::String128 shown{};
-        if (controller && controller->getParamStringByValue(m_id, ToNormalized(m_controller, m_id, value), shown) == VST3::kResultOk)
+        Vst::String128 shown{};
+        if (controller && controller->getParamStringByValue(m_id, ToNormalized(m_controller, m_id, value), shown) == kResultOk)
             text = ToUTF8(shown).Duplicate();
         else
             DataModel::Objects::ValueToText(value, text, m_valueType);
     }
     bool TextToValue(const char* text, double& value) const override {
         IEditController* controller = GetController(m_controller);
-        VST3::String128 typed{};
+        Vst::String128 typed{};
         double normalized = 0.0;
         if (!controller || !text)
             return false;
         ToUTF16(text, typed);
-        if (controller->getParamValueByString(m_id, typed, normalized) != VST3::kResultOk)
+        if (controller->getParamValueByString(m_id, typed, normalized) != kResultOk)
             return false;
         value = ToPlain(m_controller, m_id, normalized);
         return true;
@@ -77,7 +77,19 @@ private:
 
 }
 
-void CVST3HostParamAdapter::Bind(const CControllerLink& controller, const VST3::ParameterInfo& info, std::atomic<double>& slot) {
+void SValueSlot::Write(IEditController& controller, double normalized) {
+    const double before = controller.getParamNormalized(id);
+    Send(normalized);
+    controller.setParamNormalized(id, normalized);
+    outdated = controller.getParamNormalized(id) == before ? before : -1.0;
+}
+
+double SValueSlot::Read(IEditController& controller) const {
+    const double shown = LimitNormalized(controller.getParamNormalized(id));
+    return state != EState::Delivered && shown == outdated ? value.load() : shown;
+}
+
+void CVST3HostParamAdapter::Bind(const CControllerLink& controller, const Vst::ParameterInfo& info, SValueSlot& slot) {
     using namespace DataModel::Objects;
     m_controller = controller;
     m_id = info.id;
@@ -92,30 +104,32 @@ void CVST3HostParamAdapter::Bind(const CControllerLink& controller, const VST3::
 
 double CVST3HostParamAdapter::GetValue() const {
     IEditController* controller = GetController(m_controller);
-    return controller ? ToPlain(m_controller, m_id, controller->getParamNormalized(m_id)) : 0.0;
+    return controller && m_slot ? ToPlain(m_controller, m_id, m_slot->Read(*controller)) : 0.0;
+}
+
+IEditController* CVST3HostParamAdapter::GetControllerForWrite() const {
+    return m_slot && !(m_slot->flags & Vst::ParameterInfo::kIsReadOnly) ? GetController(m_controller) : nullptr;
 }
 
 void CVST3HostParamAdapter::Store(IEditController& controller, double normalized) {
-    if (m_slot)
-        *m_slot = normalized;
     ++m_notifications;
-    controller.setParamNormalized(m_id, normalized);
+    m_slot->Write(controller, normalized);
     --m_notifications;
 }
 
 void CVST3HostParamAdapter::SetValue(double value) {
-    IEditController* controller = GetController(m_controller);
+    IEditController* controller = GetControllerForWrite();
     if (!controller || !std::isfinite(value))
         return;
     const double normalized = ToNormalized(m_controller, m_id, value);
-    if (normalized == controller->getParamNormalized(m_id))
+    if (normalized == m_slot->Read(*controller))
         return;
     Store(*controller, normalized);
     OnPluginChange();
 }
 
 void CVST3HostParamAdapter::SetSilently(double value) {
-    if (IEditController* controller = GetController(m_controller))
+    if (IEditController* controller = GetControllerForWrite())
         Store(*controller, ToNormalized(m_controller, m_id, value));
 }
 
@@ -125,25 +139,24 @@ void CVST3HostParamAdapter::OnPluginChange() {
     --m_notifications;
 }
 
-CVST3HostParamsAdapter::CVST3HostParamsAdapter(const CControllerLink& link) {
+CVST3HostParamsAdapter::CVST3HostParamsAdapter(const CControllerLink& link) : m_controller(link) {
     IEditController* controller = GetController(link);
     if (!controller)
         return;
     const int count = std::clamp(controller->getParameterCount(), 0, kMaxParams);
-    m_values = std::make_unique<std::atomic<double>[]>(count);
-    m_ids.assign(count, static_cast<ParamID>(-1));
-    std::vector<VST3::ParameterInfo> infos(count);
+    m_slots = std::vector<SValueSlot>(count);
+    std::vector<Vst::ParameterInfo> infos(count);
     int shown = 0;
     for (int i = 0; i < count; ++i) {
-        VST3::ParameterInfo& info = infos[i];
-        if (controller->getParameterInfo(i, info) != VST3::kResultOk)
+        Vst::ParameterInfo& info = infos[i];
+        if (controller->getParameterInfo(i, info) != kResultOk)
             continue;
-        m_ids[i] = info.id;
+        m_slots[i].id = info.id;
+        m_slots[i].flags = info.flags;
         m_indices[info.id] = i;
-        m_values[i] = LimitNormalized(controller->getParamNormalized(info.id));
-        if (info.flags & VST3::ParameterInfo::kIsBypass && m_bypassIndex < 0)
+        if (info.flags & Vst::ParameterInfo::kIsBypass && m_bypassIndex < 0)
             m_bypassIndex = i;
-        if (!(info.flags & VST3::ParameterInfo::kCanAutomate))
+        if (!(info.flags & Vst::ParameterInfo::kCanAutomate))
             continue;
         m_automatable[info.id] = i;
         shown = i + 1;
@@ -151,8 +164,26 @@ CVST3HostParamsAdapter::CVST3HostParamsAdapter(const CControllerLink& link) {
     SetSize(shown);
     // One that couldn't be described only keeps its place.
     for (int i = 0; i < shown; ++i)
-        if (FindValue(m_ids[i]) == i)
-            GetItem(i).Bind(link, infos[i], m_values[i]);
+        if (FindValue(m_slots[i].id) == i)
+            GetItem(i).Bind(link, infos[i], m_slots[i]);
+    TakeControllerValues();
+}
+
+void CVST3HostParamsAdapter::TakeControllerValues() {
+    for (const auto& [id, index] : m_indices) {
+        m_slots[index].state = SValueSlot::EState::Delivered;
+        m_slots[index].value = m_slots[index].Read(**m_controller);
+    }
+}
+
+void CVST3HostParamsAdapter::SendControllerValues() {
+    for (SValueSlot& slot : m_slots) {
+        // A program would take back what was edited since.
+        if (slot.flags & (Vst::ParameterInfo::kIsReadOnly | Vst::ParameterInfo::kIsProgramChange))
+            continue;
+        if (const double value = slot.Read(**m_controller); value != slot.value)
+            slot.Send(value);
+    }
 }
 
 void CVST3HostParamsAdapter::Detach() {
@@ -175,27 +206,34 @@ CVST3HostParamAdapter* CVST3ComponentHandler::FindParam(ParamID id) const {
     return params ? params->FindParam(id) : nullptr;
 }
 
-VST3::tresult CVST3ComponentHandler::beginEdit(ParamID id) {
+tresult CVST3ComponentHandler::beginEdit(ParamID id) {
     if (CVST3HostParamAdapter* param = FindParam(id))
         param->BeginCapture();
-    return VST3::kResultOk;
+    return kResultOk;
 }
 
-VST3::tresult CVST3ComponentHandler::endEdit(ParamID id) {
+tresult CVST3ComponentHandler::endEdit(ParamID id) {
     if (CVST3HostParamAdapter* param = FindParam(id))
         param->EndCapture();
-    return VST3::kResultOk;
+    return kResultOk;
 }
 
-VST3::tresult CVST3ComponentHandler::performEdit(ParamID id, double valueNormalized) {
+tresult CVST3ComponentHandler::restartComponent(std::int32_t flags) {
+    CVST3HostParamsAdapter* params = m_params;
+    if (params && flags & Vst::kParamValuesChanged)
+        params->SendControllerValues();
+    return kResultOk;
+}
+
+tresult CVST3ComponentHandler::performEdit(ParamID id, double valueNormalized) {
     CVST3HostParamsAdapter* params = m_params;
     const int index = params ? params->FindValue(id) : -1;
     if (index < 0 || !std::isfinite(valueNormalized))
-        return VST3::kResultOk;
-    params->GetValue(index) = LimitNormalized(valueNormalized);
+        return kResultOk;
+    params->GetSlot(index).Send(LimitNormalized(valueNormalized));
     if (CVST3HostParamAdapter* param = params->FindParam(id))
         param->OnPluginChange();
-    return VST3::kResultOk;
+    return kResultOk;
 }
 
 }

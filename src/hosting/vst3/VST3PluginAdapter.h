@@ -6,6 +6,7 @@
 #include "audio/FilterProductInfo.h"
 #include "hosting/vst3/VST3AudioProcessor.h"
 #include "hosting/vst3/VST3EditorAdapter.h"
+#include "hosting/vst3/VST3Module.h"
 #include "hosting/vst3/VST3State.h"
 #include "plugin/IAudioPlugin.h"
 
@@ -13,7 +14,7 @@ namespace Nexel::Audio::VST3Host {
 
 /// One of the plug-ins in a module.
 struct VST3PluginClass {
-    VST3::FUID classID;
+    FUID classID;
     Core::CCharString name;
 };
 
@@ -21,7 +22,7 @@ struct VST3PluginClass {
 class CVST3PluginAdapter : public virtual Plugin::IAudioPlugin {
 public:
     /// Null when the module has no such plug-in that can be used.
-    static std::unique_ptr<CVST3PluginAdapter> Create(const char* path, const VST3::FUID& classID);
+    static std::unique_ptr<CVST3PluginAdapter> Create(const char* path, const FUID& classID);
     /// Loads the module only to look. Empty when it is none.
     static std::vector<VST3PluginClass> GetPluginClasses(const char* path);
 
@@ -38,31 +39,30 @@ public:
     bool DeSerialize(Serialization::IReadDataStream& stream) override;
 
 private:
-    class CModule;
+    explicit CVST3PluginAdapter(std::shared_ptr<CVST3Module> module);
 
-    explicit CVST3PluginAdapter(std::unique_ptr<CModule> module);
-
-    bool CreateComponent(const VST3::FUID& classID);
+    bool CreateComponent(const FUID& classID);
     void FindController();
     void ConnectHalves(bool connect);
-    void ReadProductInfo(const VST3::FUID& classID);
+    void ReadProductInfo(const FUID& classID);
     /// When everything else is there.
     void Complete();
     void CreateEditor();
     void ReadPresets();
+    void Terminate(Steinberg::IPluginBase& half);
 
     /// Goes last: all that follows is code of its own.
-    std::unique_ptr<CModule> m_module;
-    VST3::Ref<CVST3HostApplication> m_host;
-    VST3::Ref<VST3::IComponent> m_component;
-    VST3::Ref<VST3::IAudioProcessor> m_audioInterface;
+    std::shared_ptr<CVST3Module> m_module;
+    IPtr<CVST3HostApplication> m_host = Make<CVST3HostApplication>();
+    IPtr<Vst::IComponent> m_component;
+    IPtr<Vst::IAudioProcessor> m_audioInterface;
     /// May be none, or the component itself.
-    VST3::Ref<VST3::IEditController> m_controller;
+    IPtr<Vst::IEditController> m_controller;
     bool m_isSingleObject = false;
     CControllerLink m_controllerLink;
     DSP::CFilterProductInfo m_productInfo;
     std::unique_ptr<CVST3AudioProcessor> m_processor;
-    VST3::Ref<CVST3ComponentHandler> m_handler;
+    IPtr<CVST3ComponentHandler> m_handler;
     std::unique_ptr<CVST3EditorAdapter> m_editor;
     CoreUtilities::TDynamicCollection<CVST3Preset, Plugin::IPreset> m_presets;
 };

@@ -1,6 +1,5 @@
 #include "hosting/vst3/VST3PluginPropertyValue.h"
 
-#include <cctype>
 #include <cstring>
 
 #include "core/ObjectFactory.h"
@@ -20,36 +19,17 @@ namespace {
     Runtime::TStaticFactory<CVST3PluginPropertyValue, PluginHost::IAudioPluginPropertyValue>::Register(),
 };
 
-constexpr char kDigits[] = "0123456789ABCDEF";
-
-int GetDigit(char character) {
-    const char* digit = character ? std::strchr(kDigits, std::toupper(static_cast<unsigned char>(character))) : nullptr;
-    return digit ? static_cast<int>(digit - kDigits) : -1;
 }
 
+CCharString GetClassIDText(const FUID& classID) {
+    FUID::String text;
+    classID.toString(text);
+    return text;
 }
 
-CCharString GetClassIDText(const VST3::FUID& classID) {
-    std::string text;
-    for (const std::uint8_t byte : classID.bytes) {
-        text += kDigits[byte >> 4];
-        text += kDigits[byte & 15];
-    }
-    return text.c_str();
-}
-
-bool ReadClassIDText(const char* text, VST3::FUID& classID) {
-    VST3::FUID read;
-    if (!text || std::strlen(text) != 2 * read.bytes.size())
-        return false;
-    for (std::uint8_t& byte : read.bytes) {
-        const int high = GetDigit(*text++), low = GetDigit(*text++);
-        if (high < 0 || low < 0)
-            return false;
-        byte = static_cast<std::uint8_t>(high << 4 | low);
-    }
-    classID = read;
-    return true;
+bool ReadClassIDText(const char* text, FUID& classID) {
+    // The SDK only counts the characters.
+    return text && !text[std::strspn(text, "0123456789ABCDEFabcdef")] && classID.fromString(text);
 }
 
 const void* CVST3PluginPropertyValue::GetObject(const char* name) const {
@@ -65,7 +45,7 @@ bool CVST3PluginPropertyValue::IsSamePlugin(const CAudioPluginPropertyValue& oth
     return value && value->m_classID == m_classID && CCharString(value->GetPath()) == GetPath();
 }
 
-bool CVST3PluginPropertyValue::LoadPlugin(const char* path, const VST3::FUID& classID) {
+bool CVST3PluginPropertyValue::LoadPlugin(const char* path, const FUID& classID) {
     std::unique_ptr<CVST3PluginAdapter> plugin = CVST3PluginAdapter::Create(path, classID);
     const bool samePlugin = classID == m_classID;
     SetPath(path);
@@ -90,7 +70,7 @@ void CVST3PluginPropertyValue::WriteIdentity(Serialization::IWriteDataStream& st
 }
 
 bool CVST3PluginPropertyValue::ReadIdentity(Serialization::IReadDataStream& stream, bool& reloaded) {
-    VST3::FUID classID;
+    FUID classID;
     if (stream.IsIncremental())
         classID = m_classID;
     CCharString idText, path;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "hosting/AudioPluginPropertyValue.h"
-#include "platform/vst3/VST3Plugin.h"
+#include "hosting/vst3/VST3Object.h"
 
 namespace Nexel::Audio::VST3Host {
 
@@ -18,7 +18,7 @@ public:
     static constexpr const char* kTypeId = "{F3E2022D-A285-4F68-9D9A-9BD01C3C1479}";
 
     /// False when there is no plug-in afterwards.
-    bool LoadPlugin(const char* path, const VST3::FUID& classID);
+    bool LoadPlugin(const char* path, const FUID& classID);
 
     const void* GetObject(const char* name) const override;
     void* GetObject(const char* name) override;
@@ -36,12 +36,12 @@ protected:
     bool ReadIdentity(Serialization::IReadDataStream& stream, bool& reloaded) override;
 
 private:
-    VST3::FUID m_classID;
+    FUID m_classID;
 };
 
 /// 32 hexadecimal digits, in capitals.
-Core::CCharString GetClassIDText(const VST3::FUID& classID);
+Core::CCharString GetClassIDText(const FUID& classID);
 /// False, and the ID stays, for anything else.
-bool ReadClassIDText(const char* text, VST3::FUID& classID);
+bool ReadClassIDText(const char* text, FUID& classID);
 
 }

@@ -16,8 +16,8 @@ public:
 class CVST3Preset : public virtual Plugin::IPreset {
 public:
     CVST3Preset() = default;
-    CVST3Preset(const Core::CCharString& name, VST3::ParamID param, double value, const CControllerLink& controller,
-                const VST3::Ref<CVST3ComponentHandler>& handler)
+    CVST3Preset(const Core::CCharString& name, Vst::ParamID param, double value, const CControllerLink& controller,
+                const IPtr<CVST3ComponentHandler>& handler)
         : m_name(name), m_param(param), m_value(value), m_controller(controller), m_handler(handler) {}
 
     const char* GetName() const override { return m_name.GetString(); }
@@ -25,10 +25,10 @@ public:
 
 private:
     Core::CCharString m_name;
-    VST3::ParamID m_param = 0;
+    Vst::ParamID m_param = 0;
     double m_value = 0.0;
     CControllerLink m_controller;
-    VST3::Ref<CVST3ComponentHandler> m_handler;
+    IPtr<CVST3ComponentHandler> m_handler;
 };
 
 }

@@ -1,25 +1,51 @@
 // A module with two small VST3 plug-ins: "Split", whose halves are two objects, with programs and a latency, and "Single", which is
-// one object with a bypass of its own and an editor. Both are gains that can do mono and stereo and send their MIDI back.
+// one object with a bypass of its own, a side chain and an editor. Both are gains that can do mono and stereo and send their MIDI
+// back. Copies of the module under certain names misbehave: see `IsCalled`.
+
+#include <dlfcn.h>
+#include <pluginterfaces/base/ibstream.h>
+#include <pluginterfaces/gui/iplugview.h>
+#include <pluginterfaces/vst/ivstaudioprocessor.h>
+#include <pluginterfaces/vst/ivsteditcontroller.h>
+#include <pluginterfaces/vst/ivstevents.h>
+#include <pluginterfaces/vst/ivsthostapplication.h>
+#include <pluginterfaces/vst/ivstparameterchanges.h>
+#include <pluginterfaces/vst/ivstunits.h>
+#include <sys/eventfd.h>
+#include <unistd.h>
 
 #include <algorithm>
-#include <cstdio>
+#include <atomic>
+#include <cstdlib>
 #include <cstring>
 #include <string>
+#include <utility>
 
-#include "platform/vst3/VST3Plugin.h"
+using namespace Steinberg;
+using namespace Steinberg::Vst;
 
-using namespace VST3;
+DEF_CLASS_IID(IPlugView)
+DEF_CLASS_IID(Linux::IRunLoop)
+DEF_CLASS_IID(Linux::IEventHandler)
+DEF_CLASS_IID(Linux::ITimerHandler)
 
 namespace {
 
-constexpr FUID kSplit = FUID::Of("Split"), kSplitController = FUID::Of("SplitController"), kSingle = FUID::Of("Single");
+const FUID kSplit(0x00112233, 0x44556677, 0x8899aabb, 0xccddeeff), kSplitController(1, 0, 0, 0), kSingle(2, 0, 0, 0);
 constexpr ParamID kProgram = 10, kGain = 20, kBypass = 30;
 constexpr const char16_t* kPrograms[] = {u"Soft", u"Normal", u"Loud"};
 
 /// What the host has asked for, one word each.
 std::string calls;
 int objects = 0;
-const char* viewType = kPlatformTypeNSView;
+int entries = 0;
+/// Of the timers that the factory and every audio half start, and never stop.
+int ticks = 0;
+
+bool IsCalled(const char* name) {
+    Dl_info info;
+    return dladdr(&objects, &info) && std::strstr(info.dli_fname, name);
+}
 
 void Note(const char* call, long value) {
     calls += std::string(call) + ":" + std::to_string(value) + " ";
@@ -35,37 +61,77 @@ class Object : public I... {
 public:
     Object() { ++objects; }
     virtual ~Object() { --objects; }
-    tresult queryInterface(const FUID& id, void** object) override {
+    tresult queryInterface(const TUID id, void** object) override {
         *object = nullptr;
-        ((id == I::iid ? void(*object = static_cast<I*>(this)) : void()), ...);
+        ((FUID::fromTUID(id) == I::iid ? void(*object = static_cast<I*>(this)) : void()), ...);
         if (!*object)
-            return kNotImplemented;
+            return kNoInterface;
         addRef();
         return kResultOk;
     }
-    std::uint32_t addRef() override { return ++m_references; }
-    std::uint32_t release() override {
-        const std::uint32_t left = --m_references;
+    uint32 addRef() override { return ++m_references; }
+    uint32 release() override {
+        const uint32 left = --m_references;
         if (left == 0)
             delete this;
         return left;
     }
 
 private:
-    std::uint32_t m_references = 1;
+    uint32 m_references = 1;
+};
+
+class Ticker : public Object<Linux::ITimerHandler> {
+public:
+    static tresult Start(FUnknown* context) {
+        const FUnknownPtr<Linux::IRunLoop> loop(context);
+        return loop ? loop->registerTimer(owned(new Ticker), 100) : kResultFalse;
+    }
+    void onTimer() override { ++ticks; }
+};
+
+/// Its timer makes its descriptor readable, once. It forgets to unregister the descriptor.
+class Messenger : public Object<Linux::ITimerHandler, Linux::IEventHandler> {
+public:
+    explicit Messenger(Linux::IRunLoop& loop) : m_loop(loop) {
+        loop.registerEventHandler(this, m_descriptor);
+        loop.registerTimer(this, 100);
+    }
+    ~Messenger() override {
+        Note("released", 0);
+        close(m_descriptor);
+    }
+    void onTimer() override {
+        Note("timer", m_loop.unregisterTimer(this));
+        eventfd_write(m_descriptor, 7);
+    }
+    void onFDIsSet(int descriptor) override {
+        eventfd_t value = 0;
+        eventfd_read(descriptor, &value);
+        Note("read", static_cast<long>(value));
+    }
+
+private:
+    Linux::IRunLoop& m_loop;
+    int m_descriptor = eventfd(0, EFD_NONBLOCK);
 };
 
 class View : public Object<IPlugView> {
 public:
     explicit View(IComponentHandler*& handler, double& gain) : m_handler(handler), m_gain(gain) {}
 
-    tresult isPlatformTypeSupported(const char* type) override { return std::strcmp(type, viewType) == 0 ? kResultOk : kResultFalse; }
+    tresult isPlatformTypeSupported(const char* type) override {
+        return std::strcmp(type, kPlatformTypeX11EmbedWindowID) == 0 ? kResultOk : kResultFalse;
+    }
     tresult attached(void* parent, const char* type) override {
-        if (!parent || isPlatformTypeSupported(type) != kResultOk)
+        const FUnknownPtr<Linux::IRunLoop> loop(m_frame);
+        void* other = nullptr;
+        if (!parent || isPlatformTypeSupported(type) != kResultOk || !loop || m_frame->queryInterface(iid, &other) != kNoInterface)
             return kInvalidArgument;
         Note("attached", 0);
-        m_size = {0, 0, 300, 150};
-        m_frame->resizeView(this, &m_size);
+        (new Messenger(*loop))->release();
+        ViewRect wanted(0, 0, 300, 150);
+        m_frame->resizeView(this, &wanted);
         // The user turns the knob.
         m_gain = 0.75;
         m_handler->beginEdit(kGain);
@@ -81,10 +147,21 @@ public:
         *size = m_size;
         return kResultOk;
     }
+    tresult onSize(ViewRect* size) override {
+        m_size = *size;
+        // Some tell the host what it has just said.
+        return m_frame->resizeView(this, size);
+    }
     tresult setFrame(IPlugFrame* frame) override {
         m_frame = frame;
         return kResultOk;
     }
+    tresult onWheel(float) override { return kResultFalse; }
+    tresult onKeyDown(char16, int16, int16) override { return kResultFalse; }
+    tresult onKeyUp(char16, int16, int16) override { return kResultFalse; }
+    tresult onFocus(TBool) override { return kResultOk; }
+    tresult canResize() override { return kResultFalse; }
+    tresult checkSizeConstraint(ViewRect*) override { return kResultFalse; }
 
 private:
     IComponentHandler*& m_handler;
@@ -98,75 +175,80 @@ template <class Base, bool single>
 class Component : public Base {
 public:
     tresult initialize(FUnknown* context) override {
-        IHostApplication* host = nullptr;
+        const FUnknownPtr<IHostApplication> host(context);
         String128 name{};
-        if (context->queryInterface(IHostApplication::iid, reinterpret_cast<void**>(&host)) != kResultOk)
+        if (!host || host->getName(name) != kResultOk || IsCalled("InitializeFails"))
             return kResultFalse;
-        host->getName(name);
-        host->release();
         Note("initialize", name[0] == u'T');
-        return kResultOk;
+        return Ticker::Start(context);
     }
     tresult terminate() override {
         Note("terminate", 0);
-        return kResultOk;
+        return IsCalled("TerminateFails") ? kInternalError : kResultOk;
     }
-    tresult getControllerClassId(FUID* classID) override {
-        *classID = kSplitController;
+    tresult getControllerClassId(TUID classID) override {
+        kSplitController.toTUID(classID);
         return single ? kResultFalse : kResultOk;
     }
-    std::int32_t getBusCount(std::int32_t type, std::int32_t) override { return type == kAudio; }
-    tresult getBusInfo(std::int32_t, std::int32_t direction, std::int32_t, BusInfo& bus) override {
-        bus.channelCount = m_channels;
-        bus.flags = BusInfo::kDefaultActive;
+    tresult setIoMode(IoMode) override { return kNotImplemented; }
+    tresult getRoutingInfo(RoutingInfo&, RoutingInfo&) override { return kNotImplemented; }
+    int32 getBusCount(int32 type, int32 direction) override { return single && type == kAudio && direction == kInput ? 2 : 1; }
+    tresult getBusInfo(int32, int32 direction, int32 index, BusInfo& bus) override {
+        bus.channelCount = index == 0 ? m_channels : 1;
+        bus.flags = index == 0 ? BusInfo::kDefaultActive : 0;
         Copy(direction == kInput ? u"In" : u"Out", bus.name);
         return kResultOk;
     }
-    tresult activateBus(std::int32_t, std::int32_t, std::int32_t, bool active) override {
-        Note("bus", active);
+    tresult activateBus(int32 type, int32, int32 index, TBool active) override {
+        if (index == 1) {
+            m_hasSideChain = active;
+            return kResultOk;
+        }
+        Note(type == kAudio ? "bus" : "notes", active);
         return kResultOk;
     }
-    tresult setActive(bool active) override {
+    tresult setActive(TBool active) override {
         Note("active", active);
         return kResultOk;
     }
     tresult setState(IBStream* state) override {
         char text[32] = {};
         state->read(text, sizeof text - 1, nullptr);
-        std::sscanf(text, "%lf", &m_gain);
+        m_gain = std::atof(text);
         return kResultOk;
     }
     tresult getState(IBStream* state) override {
-        const std::string text = std::to_string(m_gain);
-        return state->write(text.data(), static_cast<std::int32_t>(text.size()), nullptr);
+        std::string text = std::to_string(m_gain);
+        return state->write(text.data(), static_cast<int32>(text.size()), nullptr);
     }
 
-    tresult setBusArrangements(SpeakerArrangement* inputs, std::int32_t, SpeakerArrangement* outputs, std::int32_t) override {
-        if (*inputs != *outputs || (*inputs != 0x3 && *inputs != 0x80000))
+    tresult setBusArrangements(SpeakerArrangement* inputs, int32, SpeakerArrangement* outputs, int32) override {
+        if (*inputs != *outputs || (*inputs != 0x3 && *inputs != 0x80000) || (single && inputs[1] != 0x80000))
             return kResultFalse;
         m_channels = *inputs == 0x3 ? 2 : 1;
         return kResultOk;
     }
-    tresult getBusArrangement(std::int32_t, std::int32_t, SpeakerArrangement& arrangement) override {
-        arrangement = m_channels == 2 ? 0x3 : 0x80000;
+    tresult getBusArrangement(int32, int32 index, SpeakerArrangement& arrangement) override {
+        arrangement = m_channels == 2 && index == 0 ? 0x3 : 0x80000;
         return kResultOk;
     }
-    std::uint32_t getLatencySamples() override { return single ? 0 : 2; }
+    tresult canProcessSampleSize(int32 size) override { return size == kSample32 ? kResultOk : kResultFalse; }
+    uint32 getLatencySamples() override { return single ? 0 : 2; }
     tresult setupProcessing(ProcessSetup& setup) override {
         Note("setup", setup.maxSamplesPerBlock);
         return kResultOk;
     }
-    tresult setProcessing(bool processing) override {
+    tresult setProcessing(TBool processing) override {
         Note("processing", processing);
         return kResultOk;
     }
-    std::uint32_t getTailSamples() override { return 0xffffffff; }
+    uint32 getTailSamples() override { return 0xffffffff; }
 
     tresult process(ProcessData& data) override {
         Note("process", data.numSamples);
-        for (std::int32_t i = 0; data.inputParameterChanges && i < data.inputParameterChanges->getParameterCount(); ++i) {
+        for (int32 i = 0; data.inputParameterChanges && i < data.inputParameterChanges->getParameterCount(); ++i) {
             IParamValueQueue* queue = data.inputParameterChanges->getParameterData(i);
-            std::int32_t offset = 0;
+            int32 offset = 0;
             double value = 0.0;
             queue->getPoint(queue->getPointCount() - 1, offset, value);
             Note("param", static_cast<long>(queue->getParameterId()));
@@ -180,21 +262,25 @@ public:
         if (data.inputEvents->getEventCount() > 0)
             Note("events", data.inputEvents->getEventCount());
         Event event;
-        for (std::int32_t i = 0; data.outputEvents && data.inputEvents->getEvent(i, event) == kResultOk; ++i)
+        for (int32 i = 0; data.outputEvents && data.inputEvents->getEvent(i, event) == kResultOk; ++i)
             data.outputEvents->addEvent(event);
         if (data.numSamples == 0)
             return kResultOk;
-        for (std::int32_t channel = 0; channel < data.outputs->numChannels; ++channel)
-            for (std::int32_t i = 0; i < data.numSamples; ++i)
+        for (int32 channel = 0; channel < data.outputs->numChannels; ++channel)
+            for (int32 i = 0; i < data.numSamples; ++i)
                 data.outputs->channelBuffers32[channel][i] = data.inputs->channelBuffers32[channel][i] *
-                                                             static_cast<float>(m_bypassed ? 1.0 : 2.0 * m_gain);
+                                                                 static_cast<float>(m_bypassed ? 1.0 : 2.0 * m_gain) +
+                                                             (m_hasSideChain ? data.inputs[1].channelBuffers32[0][i] : 0.0f);
         return kResultOk;
     }
 
+protected:
+    bool m_bypassed = false;
+
 private:
     int m_channels = 2;
-    double m_gain = 0.5;
-    bool m_bypassed = false;
+    bool m_hasSideChain = false;
+    std::atomic<double> m_gain = 0.5;
 };
 
 /// The user's half.
@@ -214,7 +300,7 @@ public:
     tresult setComponentState(IBStream* state) override {
         char text[32] = {};
         state->read(text, sizeof text - 1, nullptr);
-        std::sscanf(text, "%lf", &m_gain);
+        m_gain = std::atof(text);
         return kResultOk;
     }
     tresult setState(IBStream* state) override {
@@ -227,8 +313,8 @@ public:
             return Base::getState(state);
         return kResultFalse;
     }
-    std::int32_t getParameterCount() override { return 2; }
-    tresult getParameterInfo(std::int32_t index, ParameterInfo& info) override {
+    int32 getParameterCount() override { return 2; }
+    tresult getParameterInfo(int32 index, ParameterInfo& info) override {
         info = {};
         if (index == 1) {
             info.id = kGain;
@@ -250,13 +336,19 @@ public:
         std::copy(shown.begin(), shown.end() + 1, text);
         return kResultOk;
     }
-    tresult getParamValueByString(ParamID, const char16_t* text, double& value) override {
+    tresult getParamValueByString(ParamID, char16_t* text, double& value) override {
         value = 1.0;
         return text[0] == u'm' ? kResultOk : kResultFalse;
     }
     double normalizedParamToPlain(ParamID id, double value) override { return id == kGain ? -24 + 48 * value : value; }
     double plainParamToNormalized(ParamID id, double value) override { return id == kGain ? (value + 24) / 48 : value; }
-    double getParamNormalized(ParamID id) override { return id == kGain ? m_gain : m_other; }
+    double getParamNormalized(ParamID id) override {
+        // It shows only what the audio half has.
+        if constexpr (single)
+            if (id == kBypass)
+                return Base::m_bypassed;
+        return id == kGain ? m_gain : m_other;
+    }
     tresult setParamNormalized(ParamID id, double value) override {
         (id == kGain ? m_gain : m_other) = value;
         // Some tell the host what it has just said.
@@ -278,48 +370,59 @@ private:
 
 class SplitController : public Controller<Object<IEditController, IUnitInfo>, false> {
 public:
-    std::int32_t getUnitCount() override { return 1; }
-    tresult getUnitInfo(std::int32_t, UnitInfo& info) override {
-        info = {kRootUnitId, 7};
+    int32 getUnitCount() override { return 1; }
+    tresult getUnitInfo(int32, UnitInfo& info) override {
+        info = {kRootUnitId, kNoParentUnitId, {}, 7};
         return kResultOk;
     }
-    std::int32_t getProgramListCount() override { return 2; }
-    tresult getProgramListInfo(std::int32_t index, ProgramListInfo& info) override {
-        info = {6 + index, 3};
+    int32 getProgramListCount() override { return 2; }
+    tresult getProgramListInfo(int32 index, ProgramListInfo& info) override {
+        info = {6 + index, {}, 3};
         return kResultOk;
     }
-    tresult getProgramName(std::int32_t, std::int32_t program, String128 name) override {
+    tresult getProgramName(int32, int32 program, String128 name) override {
         Copy(kPrograms[program], name);
         return kResultOk;
     }
+    tresult getProgramInfo(int32, int32, const char*, String128) override { return kNotImplemented; }
+    tresult hasProgramPitchNames(int32, int32) override { return kResultFalse; }
+    tresult getProgramPitchName(int32, int32, int16, String128) override { return kNotImplemented; }
+    UnitID getSelectedUnit() override { return kRootUnitId; }
+    tresult selectUnit(UnitID) override { return kNotImplemented; }
+    tresult getUnitByBus(int32, int32, int32, int32, UnitID&) override { return kNotImplemented; }
+    tresult setUnitProgramData(int32, int32, IBStream*) override { return kNotImplemented; }
 };
 
-using Split = Component<Object<IComponent, VST3::IAudioProcessor>, false>;
-using Single = Controller<Component<Object<IComponent, VST3::IAudioProcessor, IEditController>, true>, true>;
+using Split = Component<Object<IComponent, IAudioProcessor>, false>;
+using Single = Controller<Component<Object<IComponent, IAudioProcessor, IEditController>, true>, true>;
 
-class Factory : public Object<IPluginFactory2> {
+class Factory : public Object<IPluginFactory3> {
 public:
-    tresult queryInterface(const FUID& id, void** object) override {
-        return Object::queryInterface(id == IPluginFactory::iid ? IPluginFactory2::iid : id, object);
+    tresult queryInterface(const TUID id, void** object) override {
+        return Object::queryInterface(FUID::fromTUID(id) == IPluginFactory2::iid ? IPluginFactory3::iid : id, object);
     }
+    tresult setHostContext(FUnknown* context) override { return Ticker::Start(context); }
+    tresult getClassInfoUnicode(int32, PClassInfoW*) override { return kNotImplemented; }
     tresult getFactoryInfo(PFactoryInfo* info) override {
         std::strcpy(info->vendor, "Makers");
         return kResultOk;
     }
-    std::int32_t countClasses() override { return 3; }
-    tresult getClassInfo(std::int32_t index, PClassInfo* info) override {
+    int32 countClasses() override { return 3; }
+    tresult getClassInfo(int32 index, PClassInfo* info) override {
         constexpr const char* kNames[] = {"Split", "Split", "Single"};
-        info->cid = index == 0 ? kSplit : index == 1 ? kSplitController : kSingle;
+        (index == 0 ? kSplit : index == 1 ? kSplitController : kSingle).toTUID(info->cid);
         std::strcpy(info->category, index == 1 ? kVstComponentControllerClass : kVstAudioEffectClass);
         std::strcpy(info->name, kNames[index]);
         return kResultOk;
     }
-    tresult getClassInfo2(std::int32_t index, PClassInfo2* info) override {
-        std::strcpy(info->vendor, "Makers");
-        std::strcpy(info->version, "1.2");
-        return getClassInfo(index, info);
+    tresult getClassInfo2(int32 index, PClassInfo2* info) override {
+        PClassInfo brief;
+        getClassInfo(index, &brief);
+        *info = PClassInfo2(brief.cid, 0, brief.category, brief.name, 0, "Fx", "Makers", "1.2", kVstVersionString);
+        return kResultOk;
     }
-    tresult createInstance(const FUID& classID, const FUID& interfaceID, void** object) override {
+    tresult createInstance(FIDString wanted, FIDString interfaceID, void** object) override {
+        const FUID classID = FUID::fromTUID(wanted);
         *object = nullptr;
         const auto create = [&](auto* made) {
             const tresult result = made->queryInterface(interfaceID, object);
@@ -340,14 +443,18 @@ public:
 
 #define EXPORT extern "C" __attribute__((visibility("default")))
 
-EXPORT std::uint32_t GetInterfaceLayout() {
-    return kInterfaceLayout;
+EXPORT bool ModuleEntry(void* library) {
+    if (!library || IsCalled("EntryFails"))
+        return false;
+    ++entries;
+    return true;
 }
-EXPORT bool bundleEntry(void* bundle) {
-    return bundle != nullptr;
+EXPORT bool ModuleExit() {
+    --entries;
+    return !IsCalled("ExitFails");
 }
 EXPORT IPluginFactory* GetPluginFactory() {
-    return new Factory;
+    return entries > 0 && !IsCalled("FactoryFails") ? new Factory : nullptr;
 }
 
 // For the tests.
@@ -357,9 +464,9 @@ EXPORT std::string* GetCalls() {
 EXPORT int CountObjects() {
     return objects;
 }
-EXPORT int UseViews() {
-    return (viewType = kPlatformTypeNSView, 0);
+EXPORT int CountEntries() {
+    return entries;
 }
-EXPORT int UseWindows() {
-    return (viewType = kPlatformTypeX11EmbedWindowID, 0);
+EXPORT int TakeTicks() {
+    return std::exchange(ticks, 0);
 }

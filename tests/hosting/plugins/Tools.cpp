@@ -1,5 +1,8 @@
 // A shell with two small VST 2.x plug-ins that have one of everything between them: a gain that is saved by its parameters, has
-// programs, a latency and MIDI, and an instrument's worth of the rest: a state in chunks, a bypass and an editor.
+// programs, a latency and MIDI, and an instrument's worth of the rest: a state in chunks, a bypass and an editor. A copy of the
+// module that is named "Refusing.so" or "WrongMagic.so" does what its name says.
+
+#include <dlfcn.h>
 
 #include <cstdio>
 #include <cstring>
@@ -35,6 +38,11 @@ struct Plugin {
 };
 
 constexpr const char* kPrograms[] = {"Soft", "Loud"};
+
+bool IsNamed(const char* name) {
+    Dl_info module;
+    return dladdr(&calls, &module) && std::string(module.dli_fname).ends_with(name);
+}
 
 std::intptr_t CallHost(Plugin& plugin, std::int32_t opcode, std::int32_t index = 0, std::intptr_t value = 0, void* ptr = nullptr) {
     return plugin.host(&plugin.effect, opcode, index, value, ptr, 0.0f);
@@ -79,14 +87,17 @@ std::intptr_t Dispatch(AEffect* effect, std::int32_t opcode, std::int32_t index,
         plugin.values[1] = 0.0f;
         return 0;
     case effGetChunk:
-        plugin.chunk = std::to_string(plugin.program) + " " + std::to_string(plugin.values[0]);
+        // As with some real ones, it doesn't say which program was edited.
+        plugin.chunk = std::to_string(plugin.values[0]);
         *static_cast<void**>(ptr) = plugin.chunk.data();
         return static_cast<std::intptr_t>(plugin.chunk.size());
     case effSetChunk:
         Note("chunk", index);
-        std::sscanf(std::string(text, static_cast<std::size_t>(value)).c_str(), "%d %f", &plugin.program, &plugin.values[0]);
+        std::sscanf(std::string(text, static_cast<std::size_t>(value)).c_str(), "%f", &plugin.values[0]);
         return 0;
-    case effGetInputProperties: std::strcpy(static_cast<VstPinProperties*>(ptr)->label, index == 0 ? "Left" : "Right"); return 1;
+    // These two write more than they should.
+    case effGetProductString: std::strcpy(text, std::string(600, 'x').c_str()); return 1;
+    case effGetInputProperties: std::strncpy(text, index == 0 ? "Left" : "Right", 200); return 1;
     case effProcessEvents: {
         // Everything comes back.
         const auto* events = static_cast<VstEvents*>(ptr);
@@ -125,6 +136,13 @@ void Process(AEffect* effect, float** inputs, float** outputs, std::int32_t fram
 #define EXPORT extern "C" __attribute__((visibility("default")))
 
 EXPORT AEffect* VSTPluginMain(audioMasterCallback host) {
+    if (IsNamed("Refusing.so"))
+        return nullptr;
+    if (IsNamed("WrongMagic.so")) {
+        static AEffect other{.magic = 0x12345678, .dispatcher = Dispatch, .resvd1 = -1};
+        host(&other, audioMasterAutomate, 0, 0, nullptr, 0.0f);
+        return &other;
+    }
     const auto id = static_cast<std::int32_t>(host(nullptr, audioMasterCurrentId, 0, 0, nullptr, 0.0f));
     if (id != 0 && id != kGainID && id != kSynthID && id != kMadID && id != kReplacedID)
         return nullptr;
@@ -144,6 +162,9 @@ EXPORT AEffect* VSTPluginMain(audioMasterCallback host) {
     effect.flags = plugin->isGain ? 0 : effFlagsHasEditor | effFlagsProgramChunks | effFlagsIsSynth;
     effect.initialDelay = 3;
     effect.object = plugin;
+    // Not all of them clear what is the host's before they call it.
+    effect.resvd1 = -1;
+    CallHost(*plugin, audioMasterVersion);
     return &effect;
 }
 

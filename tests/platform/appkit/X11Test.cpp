@@ -18,9 +18,7 @@
 #include <X11/Xutil.h>
 #include <X11/keysym.h>
 
-// After all others, since they define `min` and `max`.
-#include <X11/Xlibint.h>
-#include <X11/extensions/xtestproto.h>
+#include "tests/platform/appkit/FakeInput.h"
 
 using namespace AppKit;
 using Testing::AddView;
@@ -92,23 +90,7 @@ struct X11Test : testing::Test {
         XFlush(person);
     }
 
-    /// As the mouse and keyboard themselves do it, so that the server's grabs and focus count. `detail`: the button or key code.
-    void Use(int type, int detail, int x = 0, int y = 0) {
-        int opcode = 0, firstEvent = 0, firstError = 0;
-        ASSERT_TRUE(XQueryExtension(person, XTestExtensionName, &opcode, &firstEvent, &firstError));
-        LockDisplay(person);
-        auto* const request =
-            static_cast<xXTestFakeInputReq*>(_XGetRequest(person, static_cast<CARD8>(opcode), sz_xXTestFakeInputReq));
-        request->xtReqType = X_XTestFakeInput;
-        request->type = static_cast<BYTE>(type);
-        request->detail = static_cast<BYTE>(detail);
-        request->time = CurrentTime;
-        request->root = None;
-        request->rootX = static_cast<INT16>(x);
-        request->rootY = static_cast<INT16>(y);
-        UnlockDisplay(person);
-        XSync(person, False);
-    }
+    void Use(int type, int detail, int x = 0, int y = 0) { FakeInput(person, type, detail, x, y); }
     void MovePointer(int x, int y) { Use(MotionNotify, 0, x, y); }
     void ClickAt(int x, int y) {
         MovePointer(x, y);
