@@ -52,6 +52,9 @@ public:
 
     /// Brings the table up to date, and the scale that makes its highest bin 1 (0 when all bins are 0).
     void Update() {
+        // One that is switched off has nothing to catch up on.
+        if (m_time == 0 && m_scale == 0)
+            return;
         float highest = 0;
         std::int64_t age = 0;
         double share = 1;

@@ -479,8 +479,10 @@ void TDynamicsKernel<Channels>::RunChunk(const Inputs& inputs, const Outputs& ou
     V main[chunkSize], side[chunkSize], reductions[chunkSize];
 
     Read(inputs, 0, first, main, count);
-    for (int i = 0; i < count; ++i)
-        main[i] = chunk[i].preGain * (m_midSide ? EncodeMidSide(main[i]) : main[i]);
+    if (m_midSide)
+        for (int i = 0; i < count; ++i)
+            main[i] = EncodeMidSide(main[i]);
+    chunk.ForEach(0, [&](int i, const SFrameSettings& settings) { main[i] *= settings.preGain; });
     m_mainCuts.Process(main, count);
 
     if (m_external)
@@ -523,8 +525,7 @@ void TDynamicsKernel<Channels>::RunChunk(const Inputs& inputs, const Outputs& ou
         for (int i = 0; i < count; ++i)
             main[i] = m_midSide && !m_external ? DecodeMidSide(side[i]) : side[i];
     } else
-        for (int i = 0; i < count; ++i)
-            main[i] *= chunk[i].postGain;
+        chunk.ForEach(0, [&](int i, const SFrameSettings& settings) { main[i] *= settings.postGain; });
 
     // Nobody listens to this detector without feedback, but what it hears counts as soon as somebody does.
     Measure(m_outputMeter, main, count, hasFeedback,
@@ -585,10 +586,10 @@ void TDynamicsKernel<Channels>::CompressForward(V* samples, V* levels, V* reduct
     ComputeGains<Wide>(levels, reductions, chunk);
     const V* const gains = levels;
     m_gain = gains[innerCount - 1];
-    for (int i = 0; i < innerCount; ++i) {
+    chunk.ForEach(stages, [&](int i, const SFrameSettings& settings) {
         heard[i] = gains[i] * samples[i];
-        samples[i] = chunk[i >> stages].Mix(samples[i], heard[i]);
-    }
+        samples[i] = settings.Mix(samples[i], heard[i]);
+    });
     m_feedbackCuts.Process(heard, innerCount);
 }
 

@@ -123,6 +123,19 @@ private:
         int settingsStride;
 
         const SFrameSettings& operator[](int frame) const { return settings[frame * settingsStride]; }
+
+        /// Calls `work(sample, settings)` for all samples, of which each frame has 2^`doublings`.
+        template <class Work>
+        void ForEach(int doublings, Work work) const {
+            if (settingsStride == 0) {
+                // A copy can stay in registers.
+                const SFrameSettings common = *settings;
+                for (int i = 0; i < count << doublings; ++i)
+                    work(i, common);
+            } else
+                for (int i = 0; i < count << doublings; ++i)
+                    work(i, settings[i >> doublings]);
+        }
     };
 
     /// Frames that pass one stage of the chain after the other.

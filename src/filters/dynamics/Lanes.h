@@ -25,12 +25,12 @@ namespace Nexel::Audio::DSP::Algorithm {
 template <int Count>
 struct SLanes {
     typedef double Type __attribute__((vector_size(Count * sizeof(double))));
-    typedef std::int64_t Bits __attribute__((vector_size(Count * sizeof(double))));
+    typedef std::uint64_t Bits __attribute__((vector_size(Count * sizeof(double))));
 };
 template <>
 struct SLanes<1> {
     using Type = double;
-    using Bits = std::int64_t;
+    using Bits = std::uint64_t;
 };
 
 template <int Count>
@@ -74,7 +74,7 @@ NEXEL_LANES_INLINE V SwapLanes(const V& lanes) {
 
 template <class V>
 NEXEL_LANES_INLINE V Abs(const V& x) {
-    constexpr std::int64_t magnitude = 0x7fffffffffffffff;
+    constexpr std::uint64_t magnitude = 0x7fffffffffffffff;
     return std::bit_cast<V>(std::bit_cast<TLaneBits<V>>(x) & magnitude);
 }
 
@@ -122,8 +122,8 @@ NEXEL_LANES_INLINE V Log2(const V& x) {
                             0.17234259277671127,  -0.16765051818984325, 0.09481863798699576};
     // clang-format on
     using Bits = TLaneBits<V>;
-    constexpr std::int64_t one = 0x3ff0000000000000, rootOfHalf = 0x3fe6a09e667f3bcd;
-    constexpr std::int64_t exponentField = 0x7ff0000000000000, integerTail = 0x4330000000000000;
+    constexpr std::uint64_t one = 0x3ff0000000000000, rootOfHalf = 0x3fe6a09e667f3bcd;
+    constexpr std::uint64_t exponentField = 0x7ff0000000000000, integerTail = 0x4330000000000000;
     // x = 2^exponent * (1 + t)
     const Bits bits = std::bit_cast<Bits>(x);
     const Bits shifted = bits + (one - rootOfHalf);

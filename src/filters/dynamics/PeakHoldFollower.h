@@ -20,9 +20,9 @@ struct PeakHoldFollower {
     /// One sample's level, see `GetLevel`.
     NEXEL_LANES_INLINE void Process(const V& level) {
         const auto waiting = held < hold;
-        const V share = waiting ? V{} : Broadcast<V>(1 - release);
+        const V left = waiting ? Broadcast<V>(1) : Broadcast<V>(release);
         held = level > value ? V{} : waiting ? V(held + 1.0) : held;
-        value = Max(level, V(value + (level - value) * share));
+        value = Max(level, V(value * left + level * (1 - left)));
     }
 
     /// A run of samples, and the highest of them. While it waits and nothing exceeds it, only their number counts.
@@ -41,7 +41,7 @@ struct PeakHoldFollower {
     }
 
     /// One sample's level, for a follower that never waits.
-    NEXEL_LANES_INLINE void ProcessWithoutHold(const V& level) { value = Max(level, V(level + (value - level) * release)); }
+    NEXEL_LANES_INLINE void ProcessWithoutHold(const V& level) { value = Max(level, V(value * release + level * (1 - release))); }
 };
 
 }

@@ -41,11 +41,11 @@ public:
 
     void Reset() { m_value = m_held = V{}; }
 
-    /// One sample's level, see `GetLevel`. `Shaped` as the settings say.
-    template <bool Shaped>
+    /// One sample's level, see `GetLevel`. `Shaped` as the settings say; `Holds` may be false without a hold time.
+    template <bool Shaped, bool Holds = true>
     NEXEL_LANES_INLINE V Process(const V& level) {
         const V distance = level - m_value;
-        const auto rising = level > m_value, waiting = m_held < m_hold;
+        const auto rising = level > m_value, waiting = Holds ? m_held < m_hold : decltype(level > m_value){};
         const V share = rising ? Broadcast<V>(m_attack) : waiting ? V{} : Broadcast<V>(m_release);
         if constexpr (Shaped) {
             const V way = Abs(distance);
@@ -97,9 +97,11 @@ public:
     template <class Work>
     void Process(const V* samples, V* readings, int count, int doublings, Work meanwhile) {
         if (m_settings.IsShaped())
-            Follow<true>(samples, readings, count, doublings, meanwhile);
+            Follow<true, true>(samples, readings, count, doublings, meanwhile);
+        else if (m_settings.hold > 0)
+            Follow<false, true>(samples, readings, count, doublings, meanwhile);
         else
-            Follow<false>(samples, readings, count, doublings, meanwhile);
+            Follow<false, false>(samples, readings, count, doublings, meanwhile);
     }
 
     /// Feeds the average alone: for whoever runs a copy of the peak envelope.
@@ -113,12 +115,12 @@ public:
     TPeakEnvelope<V> peak;
 
 private:
-    template <bool Shaped, class Work>
+    template <bool Shaped, bool Holds, class Work>
     void Follow(const V* samples, V* readings, int count, int doublings, Work meanwhile) {
         TPeakEnvelope<V> running = peak;
         const auto step = [&](int i) {
             const V level = GetLevel(samples[i >> doublings]);
-            const V value = running.template Process<Shaped>(level);
+            const V value = running.template Process<Shaped, Holds>(level);
             if (readings)
                 readings[i] = value;
             meanwhile(i);
