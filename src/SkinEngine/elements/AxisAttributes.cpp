@@ -16,7 +16,7 @@ using Core::CCharString;
 
 bool ReadParamViewerAttributes(CSkinUIElementsHandler& handler, CParamViewerConfig& config, const CAttributes& attributes,
                                const char* prefix) {
-    const auto name = [prefix](const char* attribute) { return Concat({prefix, attribute}); };
+    const auto name = [prefix](const char* attribute) { return Join({prefix, attribute}); };
     const int positionsCount = GetIntAttribute(attributes, name("positions_count").GetString(), -1);
     if (positionsCount != -1)
         config.SetPositionsCount(positionsCount);
@@ -48,10 +48,10 @@ bool ReadParamViewerAttributes(CSkinUIElementsHandler& handler, CParamViewerConf
 bool ReadParamControlAttributes(CSkinUIElementsHandler& handler, Controls::CParamControl& control, const CAttributes& attributes,
                                 const char* prefix) {
     const bool ok = ReadParamViewerAttributes(handler, control, attributes, prefix);
-    control.SetFineRatio(GetIntAttribute(attributes, Concat({prefix, "fine_ratio"}).GetString(), 10));
+    control.SetFineRatio(GetIntAttribute(attributes, Join({prefix, "fine_ratio"}).GetString(), 10));
     handler.GetSkinUI().TrackCapture(control);
 
-    const CCharString name = GetUsedSettingName(handler, attributes, Concat({prefix, "value"}).GetString());
+    const CCharString name = GetUsedSettingName(handler, attributes, Join({prefix, "value"}).GetString());
     if (name.IsEmpty())
         return ok;
     auto* value = new TCaptureValueWrapper<double>(&control, &Controls::CParamControl::GetPosition,
@@ -64,9 +64,9 @@ bool ReadParamControlAttributes(CSkinUIElementsHandler& handler, Controls::CPara
 
 bool ReadPadAxesAttributes(CSkinUIElementsHandler& handler, Controls::CCurveViewer& viewer, const CAttributes& attributes,
                            const char* prefix) {
-    bool ok = ReadParamViewerAttributes(handler, viewer.GetXConfig(), attributes, Concat({prefix, "x_"}).GetString());
-    ok = ReadParamViewerAttributes(handler, viewer.GetYConfig(), attributes, Concat({prefix, "y_"}).GetString()) && ok;
-    const CCharString name = Concat({prefix, "orientation"});
+    bool ok = ReadParamViewerAttributes(handler, viewer.GetXConfig(), attributes, Join({prefix, "x_"}).GetString());
+    ok = ReadParamViewerAttributes(handler, viewer.GetYConfig(), attributes, Join({prefix, "y_"}).GetString()) && ok;
+    const CCharString name = Join({prefix, "orientation"});
     viewer.SetVertical(AttributeEquals(attributes, "orientation", "vertical"));
     return ExposeSetting(handler, attributes, {name.GetString(), nullptr, kTwoState, 0.0, 1.0, "horizontal;vertical"}, viewer,
                          &Controls::CCurveViewer::IsVertical, &Controls::CCurveViewer::SetVertical) &&

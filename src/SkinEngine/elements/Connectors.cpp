@@ -33,12 +33,12 @@ void ConnectConstParam(CSkinUIElementsHandler& handler, Core::TIConnect<IConstCa
 
 void ConnectParam(CSkinUIElementsHandler& handler, Core::TIConnect<ICaptureParam>& control, const CAttributes& attributes,
                   const char* prefix) {
-    ConnectAttribute<ICaptureParam>(handler, control, attributes, Concat({prefix, "param_id"}).GetString(),
+    ConnectAttribute<ICaptureParam>(handler, control, attributes, Join({prefix, "param_id"}).GetString(),
                                     handler.GetModel().GetNotFoundParam());
 }
 
 void ConnectParamInfo(CSkinUIElementsHandler& handler, CParamViewerConfig& config, const CAttributes& attributes, const char* prefix) {
-    const CCharString name = Concat({prefix, "param_info_id"});
+    const CCharString name = Join({prefix, "param_info_id"});
     if (HasObjectName(handler, attributes, name.GetString()))
         handler.ConnectLater<IConstParamInfo>(attributes.GetAttribute(name.GetString()),
                                               handler.GetModel().GetNotFoundParam().GetInfo(),
@@ -47,7 +47,7 @@ void ConnectParamInfo(CSkinUIElementsHandler& handler, CParamViewerConfig& confi
 
 void ConnectCurve(CSkinUIElementsHandler& handler, Core::TIConnect<IConstCaptureCurve>& viewer, const CAttributes& attributes,
                   const char* prefix) {
-    ConnectAttribute<IConstCaptureCurve>(handler, viewer, attributes, Concat({prefix, "curve_id"}).GetString(),
+    ConnectAttribute<IConstCaptureCurve>(handler, viewer, attributes, Join({prefix, "curve_id"}).GetString(),
                                          handler.GetModel().GetNotFoundCurve());
 }
 

@@ -90,13 +90,6 @@ int GetPenStyleAttribute(const CAttributes& attributes, const char* name) {
     return GetKeywordAttribute(attributes, name, "solid;dash;dot;dash_dot;dash_dot_dot", 0);
 }
 
-CCharString Concat(std::initializer_list<const char*> parts) {
-    CCharString text;
-    for (const char* part : parts)
-        text.Append(part);
-    return text;
-}
-
 CSkinUIElementsHandler::SWidgetSize FollowContent(const C2DSize& size) {
     return {{std::max(size.width, 0), std::max(size.height, 0)}, size.width == -1, size.height == -1, true};
 }

@@ -36,7 +36,7 @@ private:
 CCharString GetUsedSettingName(CSkinUIElementsHandler& handler, const CAttributes& attributes, const char* name) {
     if (!HasText(attributes, "id"))
         return CCharString();
-    const CCharString fullName = Concat({attributes.GetAttribute("id"), ".", name});
+    const CCharString fullName = Join({attributes.GetAttribute("id"), ".", name});
     if (!handler.GetModelFactory().IsUsed(fullName.GetString()))
         return CCharString();
     handler.GetParser().Spend(CSkinBudget::kObject);

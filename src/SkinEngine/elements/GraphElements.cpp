@@ -121,7 +121,7 @@ bool BeginGrid(CHandler& handler, const CAttributes& attributes) {
     auto& graphics = grid->GetGraphics();
     bool ok = true;
     const auto readAxis = [&](DataModel::Controls::CParamViewerConfig& axis, const char* prefix) {
-        if (!attributes.GetAttribute(Concat({prefix, "param_info_id"}).GetString()))
+        if (!attributes.GetAttribute(Join({prefix, "param_info_id"}).GetString()))
             return false;
         ConnectParamInfo(handler, axis, attributes, prefix);
         ok = ReadParamViewerAttributes(handler, axis, attributes, prefix) && ok;

@@ -15,7 +15,7 @@ constexpr const char* kAxes[] = {"x_", "y_", "z_"};
 constexpr const char* kZoomAxes[] = {"x_", "y_", "x_zoom_", "y_zoom_", "x_offset_", "y_offset_"};
 
 bool HasAxis(const CAttributes& attributes, const char* prefix) {
-    return attributes.GetAttribute(Concat({prefix, "param_id"}).GetString());
+    return attributes.GetAttribute(Join({prefix, "param_id"}).GetString());
 }
 
 /// Connects the axes that the attributes name, and reads the settings of all. Calls `missing(index)` for the others. Answers whether
@@ -63,7 +63,7 @@ bool BeginScratchPad(CHandler& handler, const CAttributes& attributes) {
     pad->SetResetModifierKey(GetResetModifierAttribute(attributes));
 
     for (int axis = 0; axis < 3; ++axis) {
-        const Core::CCharString name = Concat({kAxes[axis], "pixel_range"});
+        const Core::CCharString name = Join({kAxes[axis], "pixel_range"});
         const int pixelRange = GetDistanceAttribute(attributes, name.GetString(), -1);
         if (pixelRange != -1)
             pad->SetPixelRange(axis, pixelRange);

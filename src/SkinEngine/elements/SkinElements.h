@@ -1,7 +1,6 @@
 #pragma once
 
 #include <algorithm>
-#include <initializer_list>
 #include <limits>
 #include <memory>
 #include <span>
@@ -15,6 +14,7 @@
 #include "math/ValueType.h"
 #include "SkinEngine/ModelElements.h"
 #include "SkinEngine/elements/SkinUIElementsHandler.h"
+#include "SkinEngine/model/Join.h"
 
 namespace Nexel::DataModel::Controls {
 class CCurveViewer;
@@ -98,9 +98,6 @@ inline bool IsOn(const CAttributes& attributes, const char* name) {
 inline bool IsOff(const CAttributes& attributes, const char* name) {
     return Containers::AttributeEquals(attributes, name, "false");
 }
-
-/// A name made of several parts.
-Core::CCharString Concat(std::initializer_list<const char*> parts);
 
 // Groups of attributes that many elements have.
 

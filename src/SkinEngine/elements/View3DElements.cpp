@@ -73,7 +73,7 @@ bool IsViewpointPersistent(const CAttributes& attributes) {
 void RequireViewpoint(CHandler& handler, const CAttributes& attributes) {
     if (IsViewpointPersistent(attributes))
         for (const STransform& transform : kTransforms)
-            handler.GetModelFactory().GetUsedNames().Expose(Concat({attributes.GetAttribute("id"), ".", transform.name}).GetString());
+            handler.GetModelFactory().GetUsedNames().Expose(Join({attributes.GetAttribute("id"), ".", transform.name}).GetString());
 }
 
 bool ReadTransform(CHandler& handler, COpenGLWidget& view, const STransform& transform, const CAttributes& attributes) {
