@@ -43,7 +43,7 @@ void CSkinLoader::OnOpened() {
     }
     // The last one has not been able to go yet, and fills the place until it can.
     SetOutdated();
-    Update([] {});
+    Update(nullptr);
 }
 
 void CSkinLoader::OnClosed() {
@@ -59,8 +59,15 @@ void CSkinLoader::Unload() {
 }
 
 void CSkinLoader::Update(std::function<void()> then) {
-    WhenNoCommandRuns([this, then = std::move(then)] {
-        if (!m_outdated || LoadSkinOrReport())
+    if (then)
+        m_afterUpdate = std::move(then);
+    // States may come quicker than skins load: with a load for each of them, the editor would fall further and further behind.
+    if (std::exchange(m_updateWaits, true))
+        return;
+    WhenNoCommandRuns([this] {
+        m_updateWaits = false;
+        const std::function<void()> then = std::exchange(m_afterUpdate, nullptr);
+        if ((!m_outdated || LoadSkinOrReport()) && then)
             then();
     });
 }

@@ -28,7 +28,8 @@ public:
     // The choice is no longer the skin that is shown. Any thread.
     void SetOutdated() { m_outdated = true; }
     bool IsOutdated() const { return m_outdated; }
-    /// Replaces an outdated skin. `then` runs when the chosen one is there.
+    /// Replaces an outdated skin. `then`, which may be null, runs when the chosen one is there; of calls that come together, the last
+    /// one's.
     void Update(std::function<void()> then);
 
     // The user's choices.
@@ -63,6 +64,8 @@ private:
     std::atomic<bool> m_outdated{false};
     /// From when the first skin begins to load until the last one has gone.
     bool m_hasSkin = false;
+    bool m_updateWaits = false;
+    std::function<void()> m_afterUpdate;
     /// For what is still put off when the editor goes.
     Core::CLife m_life;
 };

@@ -25,6 +25,8 @@ TEST_F(EditorScripts, WaitForTheUserWhileOthersRun) {
     driver.AnswerAlert("OK");
     Run("go");
     EXPECT_EQ(GetNumber("after"), 200);
+    // Its worker goes by the clock, too.
+    instance.reset();
 }
 
 TEST_F(EditorScripts, ListenToThePlugInUntilTheEditorCloses) {
