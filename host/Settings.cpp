@@ -2,6 +2,7 @@
 
 #include <fstream>
 
+#include "host/Automation.h"
 #include "host/Error.h"
 
 namespace Host {
@@ -24,8 +25,8 @@ std::vector<char> ReadFile(const std::string& path) {
 
 void SetUpInstance(const Options& options, Instance& instance, int32_t sampleRate) {
     instance.SetSampleRate(sampleRate);
-    // The first block glides from the values that were there before. An instance that has been given a state, if only its own,
-    // leaves the user's default preset alone: so a saved state sounds the same for every user.
+    // An instance that has been given a state, if only its own, leaves the user's default preset alone: so a saved state sounds the
+    // same for every user.
     if (!options.loadState.empty())
         instance.LoadState(instance.SaveState());
     instance.Reinitialize();
@@ -37,6 +38,9 @@ void SetUpInstance(const Options& options, Instance& instance, int32_t sampleRat
         const Instance::Control& control = instance.FindControl(option.name);
         instance.ChangeControl(control.number, instance.ParseValue(control, option.value));
     }
+    Automation(options.automation, instance).MoveTo(0);
+    // Without this the first block would glide to all that from the values that were there before.
+    instance.Reinitialize();
 }
 
 }
