@@ -4,6 +4,7 @@
 
 #include "host/Automation.h"
 #include "host/Error.h"
+#include "host/InputFile.h"
 
 namespace Host {
 
@@ -12,7 +13,8 @@ namespace {
 std::vector<char> ReadFile(const std::string& path) {
     if (std::error_code ignored; std::filesystem::is_directory(path, ignored))
         throw Error(path + " is a folder, not a saved state");
-    std::ifstream file(path, std::ios::binary);
+    const InputFile source(path);
+    std::ifstream file(source.GetPathToRead(), std::ios::binary);
     std::vector<char> bytes;
     for (char byte; file.get(byte);)
         bytes.push_back(byte);
