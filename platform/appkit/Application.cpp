@@ -184,6 +184,7 @@ int Application::RunModal(Object* object) {
     const Ref<Window> window(Cast<Window>(object));
     if (!window || !IsAttended())
         return kModalAborted;
+    // An open menu would keep all input to itself, and can't return before this does.
     ITracker* const tracker = SetTracker(nullptr);
     const std::size_t index = m_modalRuns.size();
     m_modalRuns.push_back({window, kModalAborted, false});
