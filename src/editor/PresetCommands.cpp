@@ -124,6 +124,7 @@ void CPresetCommands::SetModified(bool modified) {
 // Files.
 
 void CPresetCommands::LoadPreset(const std::function<bool()>& load) {
+    m_frame.UpdateHistoryState();
     if (!load()) {
         GUI::OS::ShowErrorMessage(m_frame.GetView(), "Could not load preset file. Invalid preset file.", "Load Preset Error");
         return;
@@ -178,6 +179,7 @@ void CPresetCommands::LoadPreviousPreset() {
 
 bool CPresetCommands::SavePreset(const std::function<bool()>& save) {
     // The file has it that nothing has changed since.
+    m_frame.UpdateHistoryState();
     const bool wasModified = m_modified;
     SetModified(false);
     if (save())
@@ -225,6 +227,7 @@ void CPresetCommands::ResetPresetMIDISettings() {
     const IAudioPluginDefaultSettings* settings = m_frame.connections.GetDefaultSettings();
     if (!controller || !settings)
         return;
+    m_frame.UpdateHistoryState();
     settings->GetInputCCSettings(controller->GetInputSettings());
     settings->GetOutputCCSettings(controller->GetOutputSettings());
     // Only now: a change of a setting ends that it follows the defaults.
@@ -266,6 +269,7 @@ void CPresetCommands::PastePreset() {
     Serialization::IDeSerialize* state = m_frame.connections.GetState();
     if (!state)
         return;
+    m_frame.UpdateHistoryState();
     Serialization::CObjectClipboard clipboard(System::GetClipboard());
     if (clipboard.Paste(*state, nullptr, GetPresetClipboardType().GetString()))
         m_frame.RecordHistoryState();

@@ -147,6 +147,7 @@ void CSkinLoader::OnSkinChosen() {
 void CSkinLoader::SelectSkinFile(const char* path) {
     WhenNoCommandRuns([this, path = CCharString(path)] {
         const Core::C2DPoint position = m_frame.window.GetPosition();
+        m_frame.UpdateHistoryState();
         m_choice.SetSkin(path.GetString(), false);
         if (!LoadSkinOrReport())
             return;
@@ -158,6 +159,7 @@ void CSkinLoader::SelectSkinFile(const char* path) {
 void CSkinLoader::LoadSkinFromFile() {
     WhenNoCommandRuns([this] {
         const Core::C2DPoint position = m_frame.window.GetPosition();
+        m_frame.UpdateHistoryState();
         if (ChooseSkinFile(false)) {
             m_frame.window.SetPosition(position);
             OnSkinChosen();
@@ -170,6 +172,7 @@ void CSkinLoader::LoadSkinFromFile() {
 void CSkinLoader::ChangeSkin(const char* path, bool global) {
     WhenNoCommandRuns([this, path = CCharString(path), global] {
         const bool isAnother = !(m_choice.GetSkinFile() == path);
+        m_frame.UpdateHistoryState();
         m_choice.SetSkin(path.GetString(), global);
         if (isAnother)
             LoadSkinOrReport();

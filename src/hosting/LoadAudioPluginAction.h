@@ -138,7 +138,9 @@ private:
     void OnParamBeginCapture();
     void OnParamValueChanged();
     void OnParamEndCapture();
+    /// At once when the caller is there.
     void RunOnModelThread(void (CLoadAudioPluginAction::*work)());
+    void PostToModelThread(void (CLoadAudioPluginAction::*work)());
     void NotifyStateChanged();
     void CommitUndoStep();
 

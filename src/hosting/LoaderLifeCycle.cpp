@@ -1,6 +1,9 @@
 // How the loader follows its plug-in: the skin's objects that tell of it, its editor's window, and the user's edits in there.
 
+#include <optional>
+
 #include "audio/IFilterProductInfo.h"
+#include "datamodel/ForeignChange.h"
 #include "gui/OS.h"
 #include "hosting/AudioPluginPropertyValue.h"
 #include "hosting/LoaderLearning.h"
@@ -331,17 +334,21 @@ void CLoadAudioPluginAction::OnParamEndCapture() {
             return;
         m_changeTold = false;
     }
+    // After the controls that follow the parameter, whose copies have been posted already.
     if (m_trackUndo)
-        RunOnModelThread(&CLoadAudioPluginAction::CommitUndoStep);
+        PostToModelThread(&CLoadAudioPluginAction::CommitUndoStep);
 }
 
 void CLoadAudioPluginAction::RunOnModelThread(void (CLoadAudioPluginAction::*work)()) {
+    if (m_invoker && m_invoker->IsInvokerThread())
+        (this->*work)();
+    else
+        PostToModelThread(work);
+}
+
+void CLoadAudioPluginAction::PostToModelThread(void (CLoadAudioPluginAction::*work)()) {
     if (!m_invoker)
         return;
-    if (m_invoker->IsInvokerThread()) {
-        (this->*work)();
-        return;
-    }
     m_invoker->InvokeAsync(new Core::CFunctionCommand([this, work, life = Core::CLifeWatch(m_life)] {
                                if (!life.IsOver())
                                    (this->*work)();
@@ -367,7 +374,10 @@ void CLoadAudioPluginAction::CommitUndoStep() {
         if (!changed || m_gestureDepth > 0)
             return;
     }
+    // The edit is over, and no longer a part of the state that undo goes back to.
+    std::optional<DataModel::CForeignChange> over(std::in_place);
     const CUndoStep step(m_environment.changeBracket);
+    over.reset();
     if (m_environment.stateChangedCommand)
         m_environment.stateChangedCommand->Execute();
 }
