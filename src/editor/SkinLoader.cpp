@@ -172,7 +172,6 @@ void CSkinLoader::LoadSkinFromFile() {
 void CSkinLoader::ChangeSkin(const char* path, bool global) {
     WhenNoCommandRuns([this, path = CCharString(path), global] {
         const bool isAnother = !(m_choice.GetSkinFile() == path);
-        m_frame.UpdateHistoryState();
         m_choice.SetSkin(path.GetString(), global);
         if (isAnother)
             LoadSkinOrReport();
@@ -189,6 +188,7 @@ void CSkinLoader::UseGlobalSkin() {
         m_choice.SetSkin(path.GetString(), true);
         m_stateChange.Notify();
     } else {
+        m_frame.UpdateHistoryState();
         ChangeSkin(path.GetString(), true);
     }
 }
