@@ -138,9 +138,7 @@ private:
     void OnParamBeginCapture();
     void OnParamValueChanged();
     void OnParamEndCapture();
-    /// At once when the caller is there.
     void RunOnModelThread(void (CLoadAudioPluginAction::*work)());
-    void PostToModelThread(void (CLoadAudioPluginAction::*work)());
     void NotifyStateChanged();
     void CommitUndoStep();
 

@@ -334,21 +334,17 @@ void CLoadAudioPluginAction::OnParamEndCapture() {
             return;
         m_changeTold = false;
     }
-    // After the controls that follow the parameter, whose copies have been posted already.
     if (m_trackUndo)
-        PostToModelThread(&CLoadAudioPluginAction::CommitUndoStep);
+        RunOnModelThread(&CLoadAudioPluginAction::CommitUndoStep);
 }
 
 void CLoadAudioPluginAction::RunOnModelThread(void (CLoadAudioPluginAction::*work)()) {
-    if (m_invoker && m_invoker->IsInvokerThread())
-        (this->*work)();
-    else
-        PostToModelThread(work);
-}
-
-void CLoadAudioPluginAction::PostToModelThread(void (CLoadAudioPluginAction::*work)()) {
     if (!m_invoker)
         return;
+    if (m_invoker->IsInvokerThread()) {
+        (this->*work)();
+        return;
+    }
     m_invoker->InvokeAsync(new Core::CFunctionCommand([this, work, life = Core::CLifeWatch(m_life)] {
                                if (!life.IsOver())
                                    (this->*work)();
@@ -374,7 +370,10 @@ void CLoadAudioPluginAction::CommitUndoStep() {
         if (!changed || m_gestureDepth > 0)
             return;
     }
-    // The edit is over, and no longer a part of the state that undo goes back to.
+    // The controls that follow the plug-in belong to the step.
+    for (std::size_t i = 0; i < m_mappedParameters.size(); ++i)
+        m_mappedParameters[i]->CatchUp();
+    // The edit is over, and not a part of the state that undo goes back to.
     std::optional<DataModel::CForeignChange> over(std::in_place);
     const CUndoStep step(m_environment.changeBracket);
     over.reset();
