@@ -26,8 +26,10 @@ void SEditorFrame::UpdateHistoryState() {
 
 void SEditorFrame::RecordHistoryState() {
     Serialization::IHistoryManager* history = connections.GetHistoryManager();
-    if (window.IsSystemObjectCreated() && history && !history->IsRestoring())
-        history->AddState();
+    if (!window.IsSystemObjectCreated() || !history || history->IsRestoring())
+        return;
+    history->AddState();
+    window.ForgetEdit();
 }
 
 void SEditorFrame::SaveDefaultSettings() {

@@ -79,6 +79,8 @@ public:
 
     /// Whether the user has changed something in the gesture that is going on.
     bool IsBeingEdited() const { return m_skinData.IsCaptured() && m_changedDuringGesture; }
+    /// For whoever has made a step of it already.
+    void ForgetEdit() { m_changedDuringGesture = false; }
 
     bool Serialize(Serialization::IWriteDataStream& stream) const override;
     bool DeSerialize(Serialization::IReadDataStream& stream) override;

@@ -4,7 +4,6 @@
 
 #include "core/FilePath.h"
 #include "datamodel/CaptureValueWrapper.h"
-#include "datamodel/IHistoryManager.h"
 #include "datamodel/IProductInfo.h"
 #include "datamodel/ParamInfo.h"
 #include "datamodel/StringInfo.h"
@@ -234,9 +233,7 @@ void CPresetCommands::ResetPresetMIDISettings() {
     for (Core::TIValue<bool>* follows : {m_frame.connections.GetMIDIInputDefault(), m_frame.connections.GetMIDIOutputDefault()})
         if (follows)
             follows->SetValue(true);
-    Serialization::IHistoryManager* history = m_frame.connections.GetHistoryManager();
-    if (history && !history->IsRestoring())
-        history->AddState();
+    m_frame.RecordHistoryState();
 }
 
 // The clipboard.
