@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "core/FunctionCommand.h"
+#include "core/IThreadInvoker.h"
 #include "graphics/FontManager.h"
 #include "gui/IWidget.h"
 #include "gui/layout/TableLayoutCell.h"
@@ -76,9 +78,14 @@ void CGUISkinData::UntrackCapture(const Core::IConstCapture& object) {
         return;
     object.GetBeginCaptureEvent().RemoveListener(&m_onBegin);
     object.GetEndCaptureEvent().RemoveListener(&m_onEnd);
-    // Nobody will tell when this gesture ends.
-    if (object.IsCaptured())
-        EndCapture();
+    if (!object.IsCaptured())
+        return;
+    // Nobody will tell when this gesture ends. It may be what takes the object away, and then that is not over yet.
+    const auto end = [this, life = Core::CLifeWatch(m_gestures)] {
+        if (!life.IsOver())
+            EndCapture();
+    };
+    m_model->GetThreadInvoker().InvokeAsync(new Core::CFunctionCommand(end), true);
 }
 
 void CGUISkinData::UntrackAll() {
@@ -87,6 +94,7 @@ void CGUISkinData::UntrackAll() {
         object->GetEndCaptureEvent().RemoveListener(&m_onEnd);
     }
     m_captureCount = 0;
+    m_gestures.Renew();
 }
 
 const ISkinModel& CGUISkinData::GetSkinModel() const {
