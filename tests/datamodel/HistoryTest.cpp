@@ -267,6 +267,7 @@ TEST_P(IncrementalHistoryManager, AnyWayThroughAHundredEditsGivesBackWhatWasTher
         }
     };
     for (int edit = 0; edit < 100; ++edit) {
+        history.UpdateState();
         patch.Edit(random);
         history.AddState();
         states.resize(++current);
