@@ -1,11 +1,12 @@
 #include "SkinEngine/ScriptSections.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace Nexel::AppEngine {
 
 void CScriptSections::AddDrawing(const char* text, const char* ownerName, std::function<void(Core::ICommand*)> take) {
-    m_drawings.push_back({text, ownerName ? ownerName : "", m_engines.size() - 1, std::move(take)});
+    m_drawings.push_back({text, ownerName ? ownerName : "", m_endedEngines, std::move(take)});
 }
 
 bool CScriptSections::DeclareObjects(ISkinDynamicObjectsDictionary& objects) {
@@ -35,9 +36,10 @@ bool CScriptSections::Build(Core::IMessageLog& log) {
 }
 
 bool CScriptSections::Build(const SDrawing& drawing, Core::IMessageLog& log) const {
-    std::size_t chosen = drawing.latestEngine;
+    const std::size_t following = std::min(drawing.followingEngine, m_engines.size() - 1);
+    std::size_t chosen = following;
     for (std::size_t turn = 0; turn < m_engines.size(); ++turn) {
-        const std::size_t index = turn <= drawing.latestEngine ? drawing.latestEngine - turn : turn;
+        const std::size_t index = turn <= following ? following - turn : turn;
         if (drawing.Compile(*m_engines[index], nullptr)) {
             chosen = index;
             break;

@@ -17,9 +17,12 @@ class CScriptSections {
 public:
     void Add(IAppScriptEngine& engine) { m_engines.push_back(&engine); }
     bool IsEmpty() const { return m_engines.empty(); }
+    /// The engines that are added from now on are those of the sections to come.
+    void EndSection() { m_endedEngines = m_engines.size(); }
 
     /// The script of a 3D object, which stands in no section but may call the functions of one. `Build` hands `take` a command
-    /// of the first engine that can compile it: the latest so far, those before it, or those to come. There must be one.
+    /// of the first engine that can compile it: that of the section which follows, those before it, the nearest first, or
+    /// those to come. There must be one.
     void AddDrawing(const char* text, const char* ownerName, std::function<void(Core::ICommand*)> take);
 
     // See IAppScriptEngine. True when all have succeeded.
@@ -31,7 +34,7 @@ private:
     struct SDrawing {
         std::string text;
         std::string ownerName;
-        std::size_t latestEngine;
+        std::size_t followingEngine;
         std::function<void(Core::ICommand*)> take;
 
         bool Compile(IAppScriptEngine& engine, Core::IMessageLog* log) const;
@@ -40,6 +43,7 @@ private:
     bool Build(const SDrawing& drawing, Core::IMessageLog& log) const;
 
     std::vector<IAppScriptEngine*> m_engines;
+    std::size_t m_endedEngines = 0;
     std::vector<SDrawing> m_drawings;
 };
 

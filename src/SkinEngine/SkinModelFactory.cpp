@@ -330,6 +330,7 @@ IAppScriptEngine* CSkinModelFactory::GetScriptEngine() {
 
 void CSkinModelFactory::EndScriptSection() {
     m_scriptEngine = nullptr;
+    m_scriptSections.EndSection();
     m_scriptFiles.clear();
 }
 
