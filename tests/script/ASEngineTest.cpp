@@ -35,6 +35,8 @@ TEST_F(CASEngineTest, MessagesNameTheirPlace) {
     EXPECT_EQ(Run("int x = 1.5;"), "Warning: Implicit conversion of value is not exact in _LocalScript_(1:9)\n");
     EXPECT_EQ(Run("try { int x = 0; x = 1 / x; } catch { print(\"caught\"); }"), "caught\n");
 
+    EXPECT_TRUE(Run("string s = \"\"\"never ends;").starts_with("Error: "));
+
     engine.Execute("unknown(); print(\"a\");");
     EXPECT_EQ(log.GetEntry(0).type, Core::IMessageLog::Error);
     engine.Execute("print(\"a\");");
@@ -280,7 +282,9 @@ TEST_F(CASEngineTest, AScriptMayDeleteItsEngine) {
     ASSERT_GE(clear.engine->GetEngine()->RegisterGlobalFunction("void deleteEngine()", asMETHOD(CClearEngine, Execute),
                                                                 asCALL_THISCALL_ASGLOBAL, &clear),
               0);
-    CASCommand command(clear.engine->Compile("string s = \"text\"; print(\"a\"); deleteEngine(); print(s);"), true);
+    clear.engine->AddScriptSection("a", "dictionaryValue kept = \"text\";");
+    ASSERT_TRUE(clear.engine->Build());
+    CASCommand command(clear.engine->Compile("string s = string(kept); print(\"a\"); deleteEngine(); print(s);"), true);
     testing::internal::CaptureStdout();
     EXPECT_TRUE(command.Run());
     EXPECT_EQ(testing::internal::GetCapturedStdout(), "text");
