@@ -323,7 +323,7 @@ IAppScriptEngine* CSkinModelFactory::GetScriptEngine() {
     m_scriptEngine = m_scriptEngineFactory->Create();
     if (m_scriptEngine) {
         m_mainModel.AddLink(m_scriptEngine, true);
-        m_scriptSections.Add(*m_scriptEngine);
+        m_scriptSections.Add(*m_scriptEngine, m_parser.GetTemplateUses());
     }
     return m_scriptEngine;
 }

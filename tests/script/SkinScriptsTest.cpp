@@ -196,12 +196,15 @@ TEST_F(SkinScripts, DrawWithTheSectionThatFollows) {
                       fill = "<MODEL><SCRIPT src='fill.as' preprocess='true'/></MODEL>",
                       other = "<MODEL><SCRIPT src='other.as'/></MODEL>",
                       disc = "<TEMPLATE id='FILL' color=''>" + fill + "</TEMPLATE><TEMPLATE id='DISC' color=''>" + view +
-                             "<MODEL/><FILL color='$color$'/></TEMPLATE>";
+                             "<MODEL/><FILL color='$color$'/></TEMPLATE>"
+                             "<TEMPLATE id='LATE_DISC' color=''><FILL color='$color$'/>" +
+                             view + "</TEMPLATE>";
     const struct {
         std::string skin;
         std::vector<unsigned> colors;
     } cases[] = {
         {"<DISC color='1, 0, 0'/><DISC color='0, 1, 0'/><DISC color='0, 0, 1'/>", {0xFF0000, 0x00FF00, 0x0000FF}},
+        {"<LATE_DISC color='1, 0, 0'/><LATE_DISC color='0, 1, 0'/><LATE_DISC color='0, 0, 1'/>", {0xFF0000, 0x00FF00, 0x0000FF}},
         {"<FILL color='1, 0, 0'/>" + view + other + view + "<FILL color='0, 0, 1'/>" + view, {0xFF0000, 0x0000FF, 0x0000FF}},
     };
     for (const auto& each : cases) {
