@@ -176,10 +176,13 @@ bool CAudioPluginPropertyValue::Serialize(Serialization::IWriteDataStream& strea
 
 bool CAudioPluginPropertyValue::DeSerialize(IReadDataStream& stream) {
     const bool mapChanged = ReadIOMap(stream);
+    const CCharString name = GetPluginName();
     bool reloaded = false;
     bool ok = ReadIdentity(stream, reloaded);
     ok = ReadPluginState(stream) && ok;
-    ReadName(stream);
+    // Another plug-in may have the same name.
+    if (!Serialization::ReadValue(stream, "pluginName", m_name))
+        m_name = stream.IsIncremental() ? name : CCharString();
     // A plug-in that was just loaded has been set up with the new map.
     if (mapChanged && !reloaded && m_audio.sampleRate > 0.0)
         InitPluginAudio(false);
@@ -212,11 +215,6 @@ bool CAudioPluginPropertyValue::ReadPluginState(IReadDataStream& stream) {
     // value away, with the plug-in and all the rest of its state.
     stream.ReadObject(key.GetString(), *target);
     return ok && stream.HasValue(key.GetString());
-}
-
-void CAudioPluginPropertyValue::ReadName(IReadDataStream& stream) {
-    if (!Serialization::ReadValue(stream, "pluginName", m_name) && !stream.IsIncremental())
-        m_name.Clear();
 }
 
 CCharString CModulePluginPropertyValue::GetPluginName() const {

@@ -81,7 +81,6 @@ private:
     void InitPluginAudio(bool resetState);
     bool ReadIOMap(Serialization::IReadDataStream& stream);
     bool ReadPluginState(Serialization::IReadDataStream& stream);
-    void ReadName(Serialization::IReadDataStream& stream);
 
     DSP::AudioProcessingContext m_audio;
     Core::RefCountItemPtr<Plugin::IAudioPlugin*> m_plugin;

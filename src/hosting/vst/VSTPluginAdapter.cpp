@@ -269,16 +269,12 @@ bool CVSTPluginAdapter::ReadChunk(Serialization::IReadDataStream& stream) {
 
 bool CVSTPluginAdapter::ReadParameters(Serialization::IReadDataStream& stream) {
     auto& params = m_processor->GetHostParams();
-    // An undo step leaves out what is to stay as it is, and another program would change that, too.
-    std::vector<double> before;
-    for (int i = 0; stream.IsIncremental() && i < params.GetCount(); ++i)
-        before.push_back(params.Get(i).GetValue());
     ReadProgram(stream);
 
     Serialization::CItemKeys keys("p");
     bool ok = true;
     for (int i = 0; i < params.GetCount(); ++i) {
-        double value = before.empty() ? params.Get(i).GetValue() : before[i];
+        double value = params.Get(i).GetValue();
         ok = stream.ReadDouble(keys.Item(i), value) && ok;
         params.Get(i).SetValue(value);
     }
@@ -313,9 +309,18 @@ bool CVSTPluginAdapter::DeSerialize(Serialization::IReadDataStream& stream) {
     const bool hasID = stream.ReadInt("uniqueID", uniqueID);
     if (hasID && uniqueID != effect.uniqueID)
         return false;
+    if (stream.IsIncremental() && stream.HasValue("programNumber")) {
+        // Another program changes everything, also what the undo step leaves out since it is to stay as it is.
+        CVSTStateData whole;
+        Serialize(whole.GetValues());
+        whole.DeSerialize(stream);
+        DeSerialize(whole.GetValues());
+        return true;
+    }
 
-    if (!stream.ReadInt("version", m_stateVersion) && !stream.IsIncremental())
-        m_stateVersion = 1;
+    // An undo step without it has what `Serialize` has written, whatever came before.
+    m_stateVersion = stream.IsIncremental() ? kStateVersion : 1;
+    stream.ReadInt("version", m_stateVersion);
     bool bypassed = false;
     const bool hasBypass = stream.ReadBool("bypassed", bypassed);
     if (hasBypass)
