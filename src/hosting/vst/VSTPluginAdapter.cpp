@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstring>
 #include <optional>
+#include <string>
 #include <string_view>
 
 #include "core/FilePath.h"
@@ -261,8 +262,11 @@ bool CVSTPluginAdapter::ReadChunk(Serialization::IReadDataStream& stream) {
     const std::unique_ptr<char[]> owner(static_cast<char*>(chunk));
     // Not every chunk names its program, and going there afterwards would undo the user's edits.
     SelectProgram(stream);
-    if (read && size > 0)
-        Ask(**m_effect, effSetChunk, m_stateVersion < kVersionWithAllPrograms, size, chunk);
+    if (read && size > 0) {
+        // Some take it for a text, whose end they haven't saved.
+        std::string text(static_cast<const char*>(chunk), size);
+        Ask(**m_effect, effSetChunk, m_stateVersion < kVersionWithAllPrograms, size, text.data());
+    }
     ReadProgram(stream);
     return read;
 }
