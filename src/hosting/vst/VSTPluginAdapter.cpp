@@ -57,7 +57,7 @@ bool CanHostDo(const char* ability) {
 
 }
 
-/// An effect in its bundle. Both go with it.
+/// An effect in its bundle. Both go with it, unless the bundle has to stay.
 class CVSTPluginAdapter::CEffectModule {
 public:
     static std::unique_ptr<CEffectModule> Load(const char* path, std::int32_t shellPluginID) {
@@ -77,7 +77,7 @@ public:
         wantedPluginID.reset();
         if (!effect || effect->magic != kEffectMagic || !effect->dispatcher) {
             // Nothing can be closed, so the threads that it may have started go on. Its code has to stay for them.
-            module->m_bundle = nullptr;
+            module->KeepLoaded();
             return nullptr;
         }
         effect->resvd1 = effect->resvd2 = 0;
@@ -87,13 +87,14 @@ public:
     ~CEffectModule() {
         if (m_effect)
             Ask(*m_effect, effClose);
-        if (m_bundle)
-            CModuleLoader::ReleaseBundle(m_bundle);
+        CModuleLoader::ReleaseBundle(m_bundle);
     }
     CEffectModule(const CEffectModule&) = delete;
     CEffectModule& operator=(const CEffectModule&) = delete;
 
     AEffect& GetEffect() const { return *m_effect; }
+    /// For good.
+    void KeepLoaded() { m_bundle = nullptr; }
 
 private:
     CEffectModule() = default;
@@ -153,6 +154,8 @@ CVSTPluginAdapter::CVSTPluginAdapter(std::unique_ptr<CEffectModule> module, cons
 
 CVSTPluginAdapter::~CVSTPluginAdapter() {
     m_complete = false;
+    if (m_editor && m_editor->HasBeenOpen())
+        m_module->KeepLoaded();
     m_editor.reset();
     m_processor->Suspend();
     (*m_effect)->resvd1 = 0;

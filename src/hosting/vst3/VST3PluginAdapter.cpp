@@ -236,6 +236,8 @@ CVST3PluginAdapter::~CVST3PluginAdapter() {
     m_component->setActive(false);
     if (m_controller)
         ConnectHalves(false);
+    if (m_editor && m_editor->HasBeenOpen())
+        m_module->KeepInMemory();
     m_editor.reset();
     if (m_handler) {
         m_handler->Detach();
