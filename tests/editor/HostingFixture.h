@@ -11,6 +11,7 @@
 #include "editor/AudioPluginSkinGUI.h"
 #include "hosting/IAudioPluginPropertyValue.h"
 #include "platform/appkit/Application.h"
+#include "platform/appkit/Teardown.h"
 #include "platform/foundation/Values.h"
 #include "plugin/IAudioPlugin.h"
 #include "plugin/IAudioProcessor.h"
@@ -37,6 +38,11 @@ inline IAudioPlugin* GetHostedPlugin(Tests::CInstanceHost& host) {
     const auto* hosted = Runtime::QueryObject<PluginHost::IAudioPluginPropertyValue>(*value);
     return hosted && hosted->GetPluginItem() ? hosted->GetPluginItem()->Get() : nullptr;
 }
+
+/// What a bundle does last.
+struct SBundleEnd {
+    ~SBundleEnd() { AppKit::Teardown::RunPending(); }
+};
 
 /// An instance whose open skin is a button for the loader and, in its last 10 of 100 lines, a switch for the bypass. Whatever shows
 /// the windows must be there before it.
@@ -81,6 +87,7 @@ protected:
     }
     Serialization::IHistoryManager& GetHistory() { return *host.instance.GetConnections().GetHistoryManager(); }
 
+    const SBundleEnd end;
     Foundation::Ref<> window = AppKit::Testing::OpenWindow({20, 20, 300, 200});
     std::string folder = testing::TempDir() + "hosted-" + std::to_string(getpid());
     std::unique_ptr<Tests::CInstanceHost> instance = CreateInstance();
