@@ -44,9 +44,8 @@ TEST_F(GUISkinData, IsCapturedWhileAnythingInItIs) {
     EXPECT_EQ(end.Take(), 1);
     slider.BeginCapture();
     data.Clear();
-    EXPECT_FALSE(data.IsCaptured());
-    slider.EndCapture();
-    EXPECT_EQ(end.Take(), 0);
+    EXPECT_FALSE(data.IsCaptured() || slider.IsCaptured());
+    EXPECT_EQ(end.Take(), 1);
 }
 
 TEST_F(GUISkinData, TakesApartWhatItHolds) {
