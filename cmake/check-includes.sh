@@ -1,30 +1,32 @@
 #!/usr/bin/env bash
-# Tells when a folder of src/ includes one that stands above it, or a platform layer anything of src/.
+# Tells when a folder of src/ includes one that stands above it, or platform/ or host/ anything of src/.
 set -u
 cd "$(dirname "$0")/.." || exit 1
-order=(core math datamodel audio filters/dynamics SkinEngine/model plugin graphics gui SkinEngine script hosting editor rtas)
-broken=0
 
-report() { # folder, forbidden folders as a pattern
-  local lines
-  lines=$(grep -nE "^ *# *include +\"($2)/" "$1"/*.h "$1"/*.cpp "$1"/*/*.h "$1"/*/*.cpp 2>/dev/null)
-  [ -z "$lines" ] || { echo "$lines"; broken=1; }
-}
-
-for i in "${!order[@]}"; do
-  folder=${order[$i]} above=()
-  for other in "${order[@]:i+1}"; do
-    # SkinEngine stands above its own model folder, whose path begins the same.
-    [ "$other" = SkinEngine ] && other='SkinEngine/[^/]*\.h"|SkinEngine/widgets'
-    above+=("$other")
-  done
-  [ ! -d "src/$folder" ] || [ ${#above[@]} -eq 0 ] || report "src/$folder" "$(IFS='|'; echo "${above[*]}")"
-done
-for folder in platform/*/; do
-  report "${folder%/}" "src|$(IFS='|'; echo "${order[*]}")"
-done
-for folder in host; do
-  report "$folder" "src|$(IFS='|'; echo "${order[*]}")"
-done
-[ "$broken" -eq 0 ] || echo "These includes reach up; what a lower folder needs from a higher one is an interface beside its caller."
-exit $broken
+grep -rnE '^[[:blank:]]*#[[:blank:]]*include[[:blank:]]*["<]' src platform host | awk '
+  BEGIN {
+    # Lowest first. A folder belongs to the nearest one here: SkinEngine/model stands below the rest of SkinEngine.
+    count = split("core math datamodel audio filters/dynamics SkinEngine/model plugin graphics gui SkinEngine script hosting editor rtas", order)
+    for (i = 1; i <= count; ++i) rank[order[i]] = i
+    # Nothing of src/ stands below these, nor above them.
+    rank["platform"] = rank["host"] = rank["data"] = rank["tests"] = rank["bench"] = 0
+  }
+  function layer(path) {
+    sub("^src/", "", path)
+    while (sub("/[^/]*$", "", path)) if (path in rank) return path
+    return ""
+  }
+  {
+    file = $0; sub(":.*", "", file)
+    path = $0; sub("^[^\"<]*[\"<]", "", path); sub("[\">].*", "", path)
+    if (path ~ /^\.\.\//) {
+      folder = file; sub("[^/]*$", "", folder)
+      for (path = folder path; sub("[^/]+/\\.\\./", "", path);) continue
+    }
+    from = layer(file); to = layer(path)
+    if (to != "" && to != from && to != "platform" && !(0 < rank[to] && rank[to] < rank[from])) { print; broken = 1 }
+  }
+  END {
+    if (broken) print "These includes reach up; what a lower folder needs from a higher one is an interface beside its caller."
+    exit broken
+  }'

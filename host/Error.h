@@ -1,6 +1,9 @@
 #pragma once
 
+#include <cerrno>
+#include <cstring>
 #include <stdexcept>
+#include <string>
 
 namespace Host {
 
@@ -9,5 +12,10 @@ class Error : public std::runtime_error {
 public:
     using std::runtime_error::runtime_error;
 };
+
+/// `reason`: the system's number. A call that a signal has ended failed because the user wanted it to.
+[[noreturn]] inline void ThrowSystemError(const std::string& what, int reason) {
+    throw Error(reason == EINTR ? "stopped; nothing was written" : what + ": " + std::strerror(reason));
+}
 
 }

@@ -1,8 +1,6 @@
 #include "host/NewFile.h"
 
-#include <cerrno>
 #include <cstdio>
-#include <cstring>
 #include <fcntl.h>
 #include <fstream>
 #include <sys/stat.h>
@@ -20,15 +18,7 @@ namespace {
 constexpr int kLongestLinkChain = 40;
 
 [[noreturn]] void Fail(const std::string& name, int reason) {
-    throw Error(name + " can't be written: " + std::strerror(reason));
-}
-
-/// Also where the last link leads to nothing yet.
-fs::path FollowLinks(fs::path path) {
-    std::error_code ignored;
-    for (int i = 0; i < kLongestLinkChain && fs::is_symlink(path, ignored); ++i)
-        path = path.parent_path() / fs::read_symlink(path, ignored);
-    return path;
+    ThrowSystemError(name + " can't be written", reason);
 }
 
 bool IsSame(const struct stat& one, const struct stat& other) {
@@ -44,6 +34,23 @@ int FindStandardStream(const std::string& path) {
     return -1;
 }
 
+/// What people may do with the old file they may do with the new one.
+void CopyPermissions(const fs::path& old, const std::string& file) {
+    struct stat status;
+    if (stat(old.c_str(), &status) != 0)
+        return;
+    // Only root can give a file away.
+    [[maybe_unused]] const int ignored = chown(file.c_str(), status.st_uid, status.st_gid);
+    chmod(file.c_str(), status.st_mode & 07777);
+}
+
+}
+
+fs::path FollowLinks(fs::path path) {
+    std::error_code ignored;
+    for (int i = 0; i < kLongestLinkChain && fs::is_symlink(path, ignored); ++i)
+        path = path.parent_path() / fs::read_symlink(path, ignored);
+    return path;
 }
 
 NewFile::NewFile(const std::string& path) : m_name(path) {
@@ -59,10 +66,16 @@ NewFile::NewFile(const std::string& path) : m_name(path) {
     const fs::path target = FollowLinks(path);
     if (!fs::exists(status) || (fs::is_regular_file(target, failure) && FindStandardStream(path) < 0))
         m_replaced = target;
+    if (fs::exists(status) && !m_replaced.empty()) {
+        // Nothing but the file's mode would keep root from it.
+        constexpr fs::perms write = fs::perms::owner_write | fs::perms::group_write | fs::perms::others_write;
+        if (access(path.c_str(), W_OK) != 0 || (status.permissions() & write) == fs::perms::none)
+            throw Error(m_name + " is write-protected");
+    }
     const fs::path folder = m_replaced.empty() ? fs::temp_directory_path(failure) : m_replaced.parent_path();
     for (int number = getpid(); m_unfinished.empty(); ++number) {
         const fs::path name = folder / ("pluginhost-" + std::to_string(number) + ".part");
-        if (const int file = open(name.c_str(), O_WRONLY | O_CREAT | O_EXCL, m_replaced.empty() ? 0600 : 0666); file >= 0) {
+        if (const int file = open(name.c_str(), O_WRONLY | O_CREAT | O_EXCL, fs::exists(status) ? 0600 : 0666); file >= 0) {
             close(file);
             m_unfinished = name;
         } else if (errno != EEXIST) {
@@ -88,6 +101,7 @@ void NewFile::Finish() {
     if (IsStream()) {
         CopyToStream();
     } else if (!m_unfinished.empty()) {
+        CopyPermissions(m_replaced, m_unfinished);
         if (std::rename(m_unfinished.c_str(), m_replaced.c_str()) != 0)
             Fail(m_name, errno);
         m_unfinished.clear();
@@ -100,6 +114,8 @@ void NewFile::CopyToStream() const {
     std::FILE* const stream = standard < 0 ? std::fopen(m_name.c_str(), "w") : fdopen(dup(standard), "w");
     if (!stream)
         Fail(m_name, errno);
+    // Closing it must not wait for anybody.
+    std::setvbuf(stream, nullptr, _IONBF, 0);
     std::ifstream source(m_unfinished, std::ios::binary);
     std::vector<char> bytes(1 << 16);
     while (source && !std::ferror(stream)) {

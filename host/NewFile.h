@@ -7,7 +7,7 @@
 namespace Host {
 
 /// A file that is being written. Nothing of it is seen under its name before `Finish`, and it goes away when that never comes.
-/// All operations throw Error.
+/// It takes over the permissions of the file that it replaces. All operations throw Error.
 class NewFile {
 public:
     explicit NewFile(const std::string& path);
@@ -36,6 +36,9 @@ private:
     std::string m_unfinished;         ///< empty for a device, as /dev/null
     std::filesystem::path m_replaced; ///< where the name's links lead; empty for a stream
 };
+
+/// The file that a name stands for, also when nothing is there yet.
+std::filesystem::path FollowLinks(std::filesystem::path path);
 
 /// Whether what is written under one name would spoil what the other one stands for. Neither has to exist.
 bool IsSameFile(const std::string& one, const std::string& other);

@@ -109,6 +109,11 @@ std::string NameResult(const std::string& text) {
     return text == "-" ? "/dev/stdout" : text;
 }
 
+/// "Gain=6", but not "./Gain=6" or "Gain=6.wav".
+bool IsSetting(const std::string& text) {
+    return text.find('=') != text.npos && text.find('/') == text.npos && !text.ends_with(".wav");
+}
+
 /// No option is passed over in silence.
 void AllowOnly(const std::set<std::string>& given, const std::set<std::string>& allowed, const char* reason) {
     for (const std::string& option : given)
@@ -184,6 +189,8 @@ Options ParseOptions(const std::vector<std::string>& arguments) {
                   " needs an input and an output file");
     } else {
         RequireFiles(files, {noBundle, "an input and an output file are missing", "an output file is missing"});
+        if (IsSetting(files[2]))
+            throw Error("an output file is missing before the setting \"" + files[2] + "\"");
         options.input = files[1];
         options.output = NameResult(files[2]);
     }

@@ -23,6 +23,7 @@ namespace {
 using Clock = std::chrono::steady_clock;
 
 constexpr auto kProgressInterval = std::chrono::milliseconds(500);
+constexpr auto kLongestSleep = std::chrono::milliseconds(20);
 
 /// The layout whose main input and output have the file's channels.
 int32_t ChooseType(const Bundle& bundle, const std::string& input, int32_t channels, bool wantsSideChain) {
@@ -141,9 +142,10 @@ private:
                 thread.GiveTurn();
             if (thread.ShouldStop())
                 break;
-            if (m_playsInRealTime)
-                std::this_thread::sleep_until(start +
-                                              std::chrono::microseconds(m_song.GetPosition() * 1000000 / m_input.GetSampleRate()));
+            // Not in one piece: a block may last long, and the editor can close before it.
+            const Clock::time_point due = start + std::chrono::microseconds(m_song.GetPosition() * 1000000 / m_input.GetSampleRate());
+            while (m_playsInRealTime && !thread.ShouldStop() && Clock::now() < due)
+                std::this_thread::sleep_until(std::min(due, Clock::now() + kLongestSleep));
             m_song.PlayOn(m_output);
         }
     }

@@ -2,7 +2,9 @@
 
 #include <fstream>
 
+#include "host/Automation.h"
 #include "host/Error.h"
+#include "host/InputFile.h"
 
 namespace Host {
 
@@ -11,7 +13,8 @@ namespace {
 std::vector<char> ReadFile(const std::string& path) {
     if (std::error_code ignored; std::filesystem::is_directory(path, ignored))
         throw Error(path + " is a folder, not a saved state");
-    std::ifstream file(path, std::ios::binary);
+    const InputFile source(path);
+    std::ifstream file(source.GetPathToRead(), std::ios::binary);
     std::vector<char> bytes;
     for (char byte; file.get(byte);)
         bytes.push_back(byte);
@@ -24,8 +27,8 @@ std::vector<char> ReadFile(const std::string& path) {
 
 void SetUpInstance(const Options& options, Instance& instance, int32_t sampleRate) {
     instance.SetSampleRate(sampleRate);
-    // The first block glides from the values that were there before. An instance that has been given a state, if only its own,
-    // leaves the user's default preset alone: so a saved state sounds the same for every user.
+    // An instance that has been given a state, if only its own, leaves the user's default preset alone: so a saved state sounds the
+    // same for every user.
     if (!options.loadState.empty())
         instance.LoadState(instance.SaveState());
     instance.Reinitialize();
@@ -37,6 +40,9 @@ void SetUpInstance(const Options& options, Instance& instance, int32_t sampleRat
         const Instance::Control& control = instance.FindControl(option.name);
         instance.ChangeControl(control.number, instance.ParseValue(control, option.value));
     }
+    Automation(options.automation, instance).MoveTo(0);
+    // Without this the first block would glide to all that from the values that were there before.
+    instance.Reinitialize();
 }
 
 }

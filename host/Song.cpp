@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdlib>
 #include <ostream>
 
 #include "host/Error.h"
@@ -31,8 +32,9 @@ Song::Song(const Options& options, SoundReader& input, Instance& instance)
         OpenSideChain();
     CollectMIDI();
     for (const Instance::Control& control : m_instance.GetControls())
-        if (control.isOutput && control.name.find("GR") != control.name.npos)
-            m_reductions.push_back({control.number, m_instance.GetValue(control.number)});
+        if (const bool isLimiter = control.name.find("Limiter") != control.name.npos;
+            control.isOutput && (isLimiter || control.name.find("GR") != control.name.npos))
+            m_meters.push_back({control.number, isLimiter});
 }
 
 void Song::OpenSideChain() {
@@ -105,9 +107,24 @@ void Song::PlayOn(SoundWriter& output) {
         channel += early;
     output.Write(rest.data(), frames - early);
     m_after.Add(rest.data(), m_channels, frames - early);
-    for (Reduction& reduction : m_reductions)
-        reduction.lowest = std::min(reduction.lowest, m_instance.GetValue(reduction.control));
+    std::vector<int32_t> reading;
+    for (const Meter& meter : m_meters)
+        reading.push_back(m_instance.GetValue(meter.control));
+    m_readings.insert(reading);
     m_position = position + frames;
+}
+
+double Song::GetLargestReduction() const {
+    double largest = 0;
+    for (const std::vector<int32_t>& reading : m_readings) {
+        double channel = 0, limiter = 0;
+        for (size_t i = 0; i < reading.size(); ++i) {
+            double& lowest = m_meters[i].isLimiter ? limiter : channel;
+            lowest = std::min(lowest, std::strtod(m_instance.GetText(m_meters[i].control, reading[i]).c_str(), nullptr));
+        }
+        largest = std::min(largest, channel + limiter);
+    }
+    return largest;
 }
 
 /// The side chain is one channel: of a file with more it hears the average.
@@ -127,10 +144,8 @@ void Song::ReadSideChain(int32_t frames) {
 void Song::Report(std::ostream& report) const {
     report << "before  " << m_before.Describe() << "\n"
            << "after   " << m_after.Describe() << (m_after.GetPeak() > 1.0 ? ", louder than most players can play" : "") << "\n";
-    const auto largest = std::min_element(m_reductions.begin(), m_reductions.end(),
-                                          [](const Reduction& a, const Reduction& b) { return a.lowest < b.lowest; });
-    if (largest != m_reductions.end())
-        report << "largest gain reduction " << m_instance.GetText(largest->control, largest->lowest) << "\n";
+    if (!m_meters.empty())
+        report << "largest gain reduction " << Format("%.1f dB", GetLargestReduction()) << "\n";
 }
 
 }

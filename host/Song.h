@@ -3,6 +3,7 @@
 #include <atomic>
 #include <iosfwd>
 #include <memory>
+#include <set>
 #include <vector>
 
 #include "host/Buffers.h"
@@ -36,15 +37,17 @@ private:
         SRTASMIDIPacket packet;
     };
 
-    struct Reduction {
+    /// Of gain reduction: of a channel, or of the limiter behind them all.
+    struct Meter {
         int32_t control;
-        int32_t lowest;
+        bool isLimiter;
     };
 
     void OpenSideChain();
     void ReadSideChain(int32_t frames);
     void CollectMIDI();
     int64_t FindEndOfPiece() const;
+    double GetLargestReduction() const;
 
     const Options& m_options;
     SoundReader& m_input;
@@ -60,7 +63,8 @@ private:
     std::vector<MIDIMessage> m_midi;
     std::vector<SRTASMIDIPacket> m_packets;
     size_t m_nextMIDI = 0;
-    std::vector<Reduction> m_reductions;
+    std::vector<Meter> m_meters;
+    std::set<std::vector<int32_t>> m_readings; ///< all that these meters showed together
     LevelMeter m_before;
     LevelMeter m_after;
 };

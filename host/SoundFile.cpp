@@ -1,6 +1,10 @@
 #include "host/SoundFile.h"
 
 #include <algorithm>
+#include <cstring>
+#include <fstream>
+#include <mpg123.h>
+#include <numeric>
 #include <sndfile.h>
 #include <string_view>
 
@@ -23,20 +27,73 @@ std::string GetReason(SNDFILE* file) {
     return reason;
 }
 
+/// A chunk's length as the file tells it; 0 when there is none.
+uint32_t GetChunkLength(SNDFILE* file, const char* id) {
+    SF_CHUNK_INFO chunk{};
+    chunk.id_size = 4;
+    std::memcpy(chunk.id, id, 4);
+    const SF_CHUNK_ITERATOR* const found = sf_get_chunk_iterator(file, &chunk);
+    return found && sf_get_chunk_size(found, &chunk) == SF_ERR_NO_ERROR ? chunk.datalen : 0;
+}
+
+bool IsWAV(const SF_INFO& info) {
+    const int type = info.format & SF_FORMAT_TYPEMASK;
+    return type == SF_FORMAT_WAV || type == SF_FORMAT_WAVEX;
+}
+
+/// How many frames the header of a WAV or AIFF file promises at least. The library only counts those that are there.
+int64_t GetPromisedFrames(SNDFILE* file, const SF_INFO& info) {
+    // Close to 2 and 4 GB is what programs write that don't know the length yet. Others count their header in.
+    constexpr uint32_t unknown = 0x7f000000, header = 44;
+    const bool isAIFF = (info.format & SF_FORMAT_TYPEMASK) == SF_FORMAT_AIFF;
+    const uint32_t length = IsWAV(info) ? GetChunkLength(file, "data") : isAIFF ? GetChunkLength(file, "SSND") : 0;
+    // Compressed sound has no whole number of bytes in a sample.
+    const int bytesInSecond = sf_current_byterate(file);
+    if ((length & unknown) == unknown || bytesInSecond <= 0 || bytesInSecond % (info.samplerate * info.channels) != 0)
+        return 0;
+    return (int64_t{length} - header) * info.samplerate / bytesInSecond;
+}
+
+/// Whether the program that wrote a WAV file never came to fill in its lengths.
+bool IsUnfinished(SNDFILE* file, const SF_INFO& info, const std::string& path) {
+    std::error_code ignored;
+    return info.frames == 0 && IsWAV(info) && GetChunkLength(file, "RIFF") + uint64_t{8} < std::filesystem::file_size(path, ignored);
+}
+
+/// Whether an Ogg file holds several songs in a row, of which the library plays the first.
+bool HasNextSong(const std::string& path) {
+    std::ifstream file(path, std::ios::binary);
+    bool hasBegun = false;
+    for (char page[27]; file.read(page, sizeof page) && std::memcmp(page, "OggS", 4) == 0;) {
+        const bool isFirst = page[5] & 2;
+        if (isFirst && hasBegun)
+            return true;
+        hasBegun = !isFirst;
+        std::vector<uint8_t> sizes(static_cast<uint8_t>(page[26]));
+        file.read(reinterpret_cast<char*>(sizes.data()), static_cast<std::streamsize>(sizes.size()));
+        file.seekg(std::accumulate(sizes.begin(), sizes.end(), 0), std::ios::cur);
+    }
+    return false;
+}
+
 }
 
 void CloseSoundFile::operator()(sf_private_tag* file) const {
     sf_close(file);
 }
 
-SoundReader::SoundReader(const std::filesystem::path& path) : m_name(path.string()) {
+void CloseMPEG::operator()(mpg123_handle_struct* file) const {
+    mpg123_delete(file);
+}
+
+SoundReader::SoundReader(const std::filesystem::path& path) : m_name(path.string()), m_source(m_name) {
     std::error_code ignored;
     if (!std::filesystem::exists(path, ignored))
         throw Error("there is no file " + m_name);
     if (std::filesystem::is_directory(path, ignored))
         throw Error(m_name + " is a folder, not a sound file");
     SF_INFO info{};
-    m_file.reset(sf_open(path.c_str(), SFM_READ, &info));
+    m_file.reset(sf_open(m_source.GetPathToRead().c_str(), SFM_READ, &info));
     if (!m_file)
         throw Error(m_name + " can't be read as a sound file: " + GetReason(nullptr));
     if (info.samplerate > kHighestSampleRate)
@@ -44,14 +101,62 @@ SoundReader::SoundReader(const std::filesystem::path& path) : m_name(path.string
                     std::to_string(kHighestSampleRate) + " Hz");
     m_channels = info.channels;
     m_sampleRate = info.samplerate;
-    m_frames = info.frames;
+    if (IsUnfinished(m_file.get(), info, m_source.GetPathToRead()))
+        throw Error(m_name + " was never finished: its header tells no length");
+    const int type = info.format & SF_FORMAT_TYPEMASK;
+    if (type == SF_FORMAT_OGG && HasNextSong(m_source.GetPathToRead()))
+        throw Error(m_name + " holds several songs; only files with one can be played");
+    if (type == SF_FORMAT_MPEG)
+        OpenMPEG();
+    else
+        m_frames = info.frames == SF_COUNT_MAX ? CountFrames() : std::max(info.frames, GetPromisedFrames(m_file.get(), info));
+}
+
+/// Few MP3 files tell their length, and some a wrong one. The sound library guesses, and stops there; the decoder can count.
+void SoundReader::OpenMPEG() {
+    m_mpeg.reset(mpg123_new(nullptr, nullptr));
+    mpg123_handle* const file = m_mpeg.get();
+    mpg123_param(file, MPG123_REMOVE_FLAGS, MPG123_AUTO_RESAMPLE, 0);
+    mpg123_param(file, MPG123_ADD_FLAGS, MPG123_QUIET | MPG123_FORCE_FLOAT, 0);
+    // However much of the file is damaged, the sound goes on behind it.
+    mpg123_param(file, MPG123_RESYNC_LIMIT, -1, 0);
+    mpg123_format_none(file);
+    mpg123_format(file, m_sampleRate, m_channels, MPG123_ENC_FLOAT_32);
+    if (mpg123_open(file, m_source.GetPathToRead().c_str()) != MPG123_OK ||
+        mpg123_getformat(file, nullptr, nullptr, nullptr) != MPG123_OK || mpg123_scan(file) != MPG123_OK)
+        throw Error(m_name + " can't be read as a sound file: " + mpg123_strerror(file));
+    m_frames = mpg123_length(file);
+}
+
+/// For files that don't tell their length, as a FLAC that was written into a pipe.
+int64_t SoundReader::CountFrames() {
+    constexpr int64_t block = 1 << 16;
+    m_interleaved.resize(block * m_channels);
+    int64_t frames = 0;
+    while (const int64_t read = ReadInterleaved(block))
+        frames += read;
+    if (sf_error(m_file.get()) != SF_ERR_NO_ERROR || sf_seek(m_file.get(), 0, SEEK_SET) != 0)
+        throw Error(m_name + " is damaged: " + GetReason(m_file.get()));
+    return frames;
+}
+
+int64_t SoundReader::ReadInterleaved(int64_t frames) {
+    if (!m_mpeg)
+        return sf_readf_float(m_file.get(), m_interleaved.data(), frames);
+    size_t bytes = 0;
+    const size_t frameSize = m_channels * sizeof(float);
+    const int status = mpg123_read(m_mpeg.get(), reinterpret_cast<unsigned char*>(m_interleaved.data()), frames * frameSize, &bytes);
+    if (status != MPG123_OK && status != MPG123_DONE)
+        throw Error(m_name + " can't be read to its end: " +
+                    (mpg123_errcode(m_mpeg.get()) == MPG123_BAD_OUTFORMAT ? "it is damaged, or its sample rate changes"
+                                                                          : mpg123_strerror(m_mpeg.get())));
+    return static_cast<int64_t>(bytes / frameSize);
 }
 
 int32_t SoundReader::Read(float* const* channels, int32_t frames) {
     const auto wanted = static_cast<int32_t>(std::clamp<int64_t>(m_frames - m_position, 0, frames));
     m_interleaved.resize(static_cast<size_t>(frames) * m_channels);
-    const sf_count_t read = wanted > 0 ? sf_readf_float(m_file.get(), m_interleaved.data(), wanted) : 0;
-    if (read != wanted)
+    if (wanted > 0 && ReadInterleaved(wanted) != wanted)
         throw Error(m_name + " is damaged: it ends before its length");
     std::fill(m_interleaved.begin() + static_cast<ptrdiff_t>(wanted) * m_channels, m_interleaved.end(), 0.0f);
     m_position += wanted;

@@ -6,8 +6,10 @@
 #include <string>
 #include <vector>
 
+#include "host/InputFile.h"
 #include "host/NewFile.h"
 
+struct mpg123_handle_struct;
 struct sf_private_tag;
 
 namespace Host {
@@ -16,6 +18,10 @@ struct CloseSoundFile {
     void operator()(sf_private_tag* file) const;
 };
 using SoundFileHandle = std::unique_ptr<sf_private_tag, CloseSoundFile>;
+
+struct CloseMPEG {
+    void operator()(mpg123_handle_struct* file) const;
+};
 
 /// Reads a sound file of any kind that people have, from its start to its end.
 class SoundReader {
@@ -32,8 +38,14 @@ public:
     int32_t Read(float* const* channels, int32_t frames);
 
 private:
+    void OpenMPEG();
+    int64_t CountFrames();
+    int64_t ReadInterleaved(int64_t frames);
+
     std::string m_name;
+    InputFile m_source;
     SoundFileHandle m_file;
+    std::unique_ptr<mpg123_handle_struct, CloseMPEG> m_mpeg; ///< reads in the place of the one above
     int32_t m_channels = 0;
     int32_t m_sampleRate = 0;
     int64_t m_frames = 0;

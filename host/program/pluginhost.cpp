@@ -14,6 +14,17 @@ namespace {
 
 std::atomic<bool> g_stop{false};
 
+/// Ends the wait for a pipe too, and a second later one that has only begun since.
+void StopOnSignals() {
+    struct sigaction action {};
+    action.sa_handler = [](int) {
+        g_stop = true;
+        alarm(1);
+    };
+    for (int signal : {SIGINT, SIGTERM, SIGALRM})
+        sigaction(signal, &action, nullptr);
+}
+
 /// One that no result goes into.
 std::ostream& ChooseReportStream(const Host::Options& options) {
     static std::ostream nowhere(nullptr);
@@ -25,8 +36,7 @@ std::ostream& ChooseReportStream(const Host::Options& options) {
 }
 
 int main(int argc, char** argv) {
-    std::signal(SIGINT, [](int) { g_stop = true; });
-    std::signal(SIGTERM, [](int) { g_stop = true; });
+    StopOnSignals();
     // A pipe that nobody reads is a failure like any other, after which no unfinished file is left.
     std::signal(SIGPIPE, [](int) {});
     try {

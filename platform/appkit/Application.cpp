@@ -24,7 +24,7 @@ namespace AppKit {
 namespace {
 
 constexpr double kDoubleClickTime = 0.5;
-constexpr int kDoubleClickDistance = 4;
+constexpr int kClickDistance = 4;
 constexpr double kLongWait = 3600;
 constexpr double kHostCheckInterval = 0.05;
 
@@ -184,6 +184,8 @@ int Application::RunModal(Object* object) {
     const Ref<Window> window(Cast<Window>(object));
     if (!window || !IsAttended())
         return kModalAborted;
+    // An open menu would keep all input to itself, and can't return before this does.
+    ITracker* const tracker = SetTracker(nullptr);
     const std::size_t index = m_modalRuns.size();
     m_modalRuns.push_back({window, kModalAborted, false});
     // Behind another window it would stop everything without a sign of why.
@@ -200,6 +202,7 @@ int Application::RunModal(Object* object) {
     window->SetLevel(level);
     const int code = m_modalRuns[index].code;
     m_modalRuns.resize(index);
+    SetTracker(tracker);
     return code;
 }
 
@@ -288,6 +291,10 @@ Point Application::GetMouseLocation() const {
     return {static_cast<float>(m_pointer.x), static_cast<float>(height - 1 - m_pointer.y)};
 }
 
+bool Application::IsAtLastPress() const {
+    return std::abs(m_pointer.x - m_clickPosition.x) <= kClickDistance && std::abs(m_pointer.y - m_clickPosition.y) <= kClickDistance;
+}
+
 Window* Application::FindWindowAt(ScreenPoint position, const IBackendWindow* hint) const {
     Window* found = nullptr;
     for (Window* window : m_order) {
@@ -303,7 +310,10 @@ Window* Application::FindWindowAt(ScreenPoint position, const IBackendWindow* hi
 // Events.
 
 Application::ITracker* Application::SetTracker(ITracker* tracker) {
-    return std::exchange(m_tracker, tracker);
+    ITracker* const previous = std::exchange(m_tracker, tracker);
+    if (previous)
+        previous->Cancel();
+    return previous;
 }
 
 void Application::Handle(const RawInput& input) {
@@ -357,9 +367,7 @@ void Application::HandlePointer(const RawInput& input) {
     if (isPress) {
         m_pressedButtons |= button;
         const double now = GetTime();
-        const bool follows = input.button == m_clickButton && now - m_clickTime <= kDoubleClickTime &&
-                             std::abs(m_pointer.x - m_clickPosition.x) <= kDoubleClickDistance &&
-                             std::abs(m_pointer.y - m_clickPosition.y) <= kDoubleClickDistance;
+        const bool follows = input.button == m_clickButton && now - m_clickTime <= kDoubleClickTime && IsAtLastPress();
         m_clickCount = follows ? m_clickCount + 1 : 1;
         m_clickButton = input.button;
         m_clickTime = now;

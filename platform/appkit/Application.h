@@ -69,6 +69,8 @@ public:
     /// From the lower left corner of the screen, as events count pixels.
     Point GetMouseLocation() const;
     Quartz::IntRectangle GetScreen();
+    /// Whether a button is held that was pressed somewhere else.
+    bool IsDragging() const { return m_pressedButtons && !IsAtLastPress(); }
 
     /// Views lie differently under the pointer, which may stand still.
     void NoteLayoutChange() { m_trackingChanged = true; }
@@ -86,8 +88,10 @@ public:
         /// `GetMouseLocation` tells where.
         virtual void OnInput(const RawInput& input) = 0;
         virtual void OnKey(Event& event) = 0;
+        /// Something else has opened over it, and must return first.
+        virtual void Cancel() = 0;
     };
-    /// Answers the one before, to be set again afterwards.
+    /// Cancels the one before and answers it, to be set again afterwards.
     ITracker* SetTracker(ITracker* tracker);
 
 private:
@@ -103,6 +107,7 @@ private:
     void HandlePointer(const RawInput& input);
     void HandleKey(const RawInput& input);
     void CancelLostPresses();
+    bool IsAtLastPress() const;
     /// Where the pointer is now, with the modifiers that are held.
     Ref<Event> MakePointerEvent(int type, Window& window) const;
     void ExpectToolTip();

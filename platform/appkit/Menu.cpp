@@ -110,6 +110,10 @@ public:
     void Close(std::size_t from);
     void OnInput(const RawInput& input) override;
     void OnKey(Event& event) override;
+    void Cancel() override {
+        isDone = true;
+        Close(0);
+    }
 
     bool isDone = false;
     Ref<MenuItem> chosen;
@@ -133,6 +137,8 @@ private:
     /// Whether the pointer has gone somewhere since the menu was opened, so that letting go means something.
     bool m_wasMoved = false;
     const Point m_start = Application::Get().GetMouseLocation();
+    /// A drag that was under way ends without a choice.
+    bool m_ignoresRelease = Application::Get().IsDragging();
 };
 
 MenuRun* currentRun = nullptr;
@@ -415,6 +421,8 @@ void MenuRun::OnInput(const RawInput& input) {
     constexpr float still = 3;
     if (input.type == EInput::ButtonPressed || std::abs(place.x - m_start.x) > still || std::abs(place.y - m_start.y) > still)
         m_wasMoved = true;
+    if (input.type == EInput::ButtonReleased && std::exchange(m_ignoresRelease, false))
+        return;
     // The system reports a move for each window that appears under the pointer, which would open one submenu after the other.
     if (input.type == EInput::PointerMoved && place == m_start && !m_wasMoved)
         return;

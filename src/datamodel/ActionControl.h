@@ -8,7 +8,7 @@
 
 namespace Nexel::DataModel::Controls {
 
-/// Binds a button to an action: it relays whether the action is enabled, and carries the press as a gesture. The button
+/// Binds a button to an action: it relays whether the action is enabled, and carries the run as a gesture. The button
 /// itself runs the action.
 class CActionControl : public Core::CCapture,
                        public virtual Core::TIConnect<Objects::IConstAction>,

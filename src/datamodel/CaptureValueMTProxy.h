@@ -10,6 +10,7 @@
 #include "core/CriticalSection.h"
 #include "core/IThreadInvoker.h"
 #include "datamodel/CaptureFollower.h"
+#include "datamodel/ForeignChange.h"
 #include "datamodel/ICaptureObject.h"
 #include "datamodel/ICaptureObjectProxy.h"
 #include "datamodel/InfoOf.h"
@@ -258,6 +259,7 @@ void TConstCaptureValueMTProxy<C>::PostUpdate() {
 
 template <class C>
 void TConstCaptureValueMTProxy<C>::OnPosted() {
+    const CForeignChange foreign;
     UpdateInfo();
     // A gesture begins before the values that it brings and ends after them.
     if (m_sourceCaptured)
@@ -291,6 +293,7 @@ void TConstCaptureValueMTProxy<C>::SyncCaptureState() {
 
 template <class C>
 void TConstCaptureValueMTProxy<C>::UpdateFromSource() {
+    const CForeignChange foreign;
     Core::CAutoLock update(m_updateLock);
     if (!m_updatesEnabled)
         return;

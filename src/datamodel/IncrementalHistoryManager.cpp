@@ -93,16 +93,24 @@ void CIncrementalHistoryManager::Redo() {
 }
 
 void CIncrementalHistoryManager::Restore(int state) {
-    const CIncrementalMemDataObject& left = *m_states[m_current];
-    m_current = state;
-    const CIncrementalMemDataObject& entered = *m_states[m_current];
+    // What has changed since the last step is no step of its own, but belongs to the state that is left. Written as a successor of the
+    // entered one, that shares with it whatever is the same now.
+    CIncrementalMemDataObject& entered = *m_states[state];
+    auto left = std::make_unique<CIncrementalMemDataObject>(&entered, false, &m_attributes);
+    m_object->Serialize(*left);
 
     // A stream of its own: what the object sets off while it reads may update or drop the states.
     CIncrementalMemDataObject stream(&m_attributes);
     if (m_restoreFlattened)
-        CIncrementalMemDataObject::BuildDifference(left, entered, stream);
+        CIncrementalMemDataObject::BuildDifference(*left, entered, stream);
     else
         stream.ShareValues(entered);
+
+    left->SetPrevious(m_current > 0 ? m_states[m_current - 1].get() : nullptr);
+    if (CanRedo())
+        m_states[m_current + 1]->SetPrevious(left.get());
+    m_states[m_current] = std::move(left);
+    m_current = state;
     m_object->DeSerialize(stream);
 }
 

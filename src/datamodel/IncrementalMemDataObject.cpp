@@ -164,10 +164,12 @@ bool CIncrementalMemDataObject::WriteObject(const char* name, const ISerialize& 
     const SEntries::Pointer* held = m_previous ? m_previous->m_entries->Find(name) : nullptr;
     auto object = std::make_unique<CIncrementalMemDataObject>(held ? (*held)->object.get() : nullptr, false, m_attributes);
     const bool written = source.Serialize(*object);
-    m_unchanged = m_unchanged && object->IsUnchanged();
+    // One that writes fewer names than before has changed, too.
+    const bool unchanged = object->IsUnchanged() && object->m_entries->set.size() == (*held)->object->m_entries->set.size();
+    m_unchanged = m_unchanged && unchanged;
     if (!written)
         return false;
-    if (object->IsUnchanged()) {
+    if (unchanged) {
         m_entries->set.insert(*held);
         return true;
     }

@@ -4,6 +4,7 @@
 
 #include "core/IDataStream.h"
 #include "core/MemDataObject.h"
+#include "datamodel/ForeignChange.h"
 #include "gui/OS.h"
 #include "platform/foundation/Thread.h"
 #include "plugin/IAudioPluginModel.h"
@@ -163,7 +164,7 @@ void CAudioPluginSkinGUI::ApplySkinSize() {
 // The saved state.
 
 void CAudioPluginSkinGUI::OnSkinModelChanged() {
-    if (m_frame.window.GetSkinUI().IsCaptured())
+    if (m_frame.window.IsBeingEdited())
         m_presets.SetModified(true);
     m_stateChangeEvent.Notify();
 }
@@ -199,6 +200,7 @@ bool CAudioPluginSkinGUI::DeSerialize(Serialization::IReadDataStream& stream) {
 
 void CAudioPluginSkinGUI::ApplyRestoredState() {
     const auto applyValues = [this] {
+        const DataModel::CForeignChange foreign;
         // The update that this belongs to may not be over.
         if (m_modelUpdates > 0)
             m_frame.window.GetSkinUI().GetSkinModel().SetEnabled(false);
@@ -223,6 +225,7 @@ void CAudioPluginSkinGUI::BeginModelUpdate() {
 
 void CAudioPluginSkinGUI::EndModelUpdate() {
     m_frame.RunOnEditorThread([this] {
+        const DataModel::CForeignChange foreign;
         // The new state is not for a skin that is waiting to be replaced.
         if (m_modelUpdates > 0 && --m_modelUpdates == 0 && m_frame.window.IsLoaded() && !m_loader.IsOutdated())
             m_frame.window.GetSkinUI().GetSkinModel().SetEnabled(true);

@@ -17,16 +17,19 @@ void SEditorFrame::RunOnEditorThread(std::function<void()> work) {
         invoker.InvokeAsync(new Core::CFunctionCommand(std::move(work)), true);
 }
 
+void SEditorFrame::UpdateHistoryState() {
+    // Otherwise the gesture that is going on has begun with that.
+    Serialization::IHistoryManager* history = connections.GetHistoryManager();
+    if (history && !history->IsRestoring() && !window.GetSkinUI().IsCaptured())
+        history->UpdateState();
+}
+
 void SEditorFrame::RecordHistoryState() {
-    if (!window.IsSystemObjectCreated())
+    Serialization::IHistoryManager* history = connections.GetHistoryManager();
+    if (!window.IsSystemObjectCreated() || !history || history->IsRestoring())
         return;
-    // Later, when what the change has set off is over.
-    const auto record = [this] {
-        Serialization::IHistoryManager* history = connections.GetHistoryManager();
-        if (history && !history->IsRestoring())
-            history->AddState();
-    };
-    host.GetThreadInvoker()->InvokeAsync(new Core::CFunctionCommand(record), true);
+    history->AddState();
+    window.ForgetEdit();
 }
 
 void SEditorFrame::SaveDefaultSettings() {

@@ -14,7 +14,8 @@ struct SEditorFrame {
     GUI::NativeObject* GetView() const { return host.GetNativeHandle(); }
     /// Runs `work()` on the editor's thread: at once when the caller is there, else later, or never when the editor closes before.
     void RunOnEditorThread(std::function<void()> work);
-    /// A step for undo.
+    // Before and after what is a step for undo without being a gesture in the skin.
+    void UpdateHistoryState();
     void RecordHistoryState();
     /// Tells the user when that fails.
     void SaveDefaultSettings();

@@ -103,6 +103,7 @@ void CEditorWindows::OpenPresetSettings() {
     if (!RunSettingsDialog(dialog, "Current Preset Settings", m_presetSettingsState))
         return;
 
+    m_frame.UpdateHistoryState();
     const IAudioPluginDefaultSettings* defaults = m_frame.connections.GetDefaultSettings();
     if (inputDefault.GetValue() && defaults)
         defaults->GetInputCCSettings(controller->GetInputSettings());
@@ -143,6 +144,7 @@ void CEditorWindows::OpenGlobalSettings() {
     if (!RunSettingsDialog(dialog, "Global Settings", m_globalSettingsState))
         return;
 
+    m_frame.UpdateHistoryState();
     defaults->SetInputCCSettings(inputSettings);
     defaults->SetOutputCCSettings(outputSettings);
     defaults->SetSkinFile(skinFile.GetValue());

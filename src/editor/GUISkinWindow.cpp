@@ -5,6 +5,7 @@
 #include "core/DynamicObject.h"
 #include "core/IDataStream.h"
 #include "core/Ownership.h"
+#include "datamodel/ForeignChange.h"
 #include "datamodel/IAction.h"
 #include "datamodel/IHistoryManager.h"
 #include "graphics/GraphicResourcesManager.h"
@@ -219,8 +220,12 @@ void CGUISkinWindow::OnRightClick(const GUI::IMouseEvent&) {
 }
 
 void CGUISkinWindow::RunRightClickAction() {
-    if (DataModel::Objects::IConstAction* action = m_rightClickAction ? m_rightClickAction : m_defaultRightClickAction)
-        action->Execute();
+    DataModel::Objects::IConstAction* action = m_rightClickAction ? m_rightClickAction : m_defaultRightClickAction;
+    if (!action)
+        return;
+    m_skinData.BeginCapture();
+    action->Execute();
+    m_skinData.EndCapture();
 }
 
 // What changes.
@@ -236,6 +241,18 @@ void CGUISkinWindow::NotifyModelChange() {
     m_modelChangePosted = false;
     CaptureState();
     m_modelChangedEvent.Notify();
+}
+
+void CGUISkinWindow::OnTrackedChange() {
+    if (!DataModel::CForeignChange::IsGoingOn())
+        m_changedDuringGesture = true;
+}
+
+void CGUISkinWindow::OnGestureBegin() {
+    m_changedDuringGesture = false;
+    // To undo the gesture leads back to what there is now, not to what there was after the last one.
+    if (m_historyManager && !m_historyManager->IsRestoring() && !DataModel::CForeignChange::IsGoingOn())
+        m_historyManager->UpdateState();
 }
 
 void CGUISkinWindow::OnGestureEnd() {

@@ -62,7 +62,7 @@ public:
     /// Whether the user is told about errors in a skin, as at first.
     void SetReportErrors(bool report) { m_reportErrors = report; }
 
-    /// It gets a new state after each gesture of the user that changed something. Not owned; may be null.
+    /// Each gesture in which the user changed something becomes a step of it. Not owned; may be null.
     void SetHistoryManager(Serialization::IHistoryManager* manager) { m_historyManager = manager; }
     /// For skins without one. Not owned.
     void SetDefaultRightClickAction(DataModel::Objects::IConstAction* action) { m_defaultRightClickAction = action; }
@@ -74,8 +74,13 @@ public:
 
     // For objects outside the skin that belong to its state, too; both may run on any thread.
     Core::ICommand& GetModelChangeListener() { return m_onModelChange; }
-    /// Makes the gesture that is going on one that changes something.
+    /// Makes the gesture that is going on one that changes something, unless the change is a foreign one.
     Core::ICommand& GetTrackedChangeListener() { return m_onTrackedChange; }
+
+    /// Whether the user has changed something in the gesture that is going on.
+    bool IsBeingEdited() const { return m_skinData.IsCaptured() && m_changedDuringGesture; }
+    /// For whoever has made a step of it already.
+    void ForgetEdit() { m_changedDuringGesture = false; }
 
     bool Serialize(Serialization::IWriteDataStream& stream) const override;
     bool DeSerialize(Serialization::IReadDataStream& stream) override;
@@ -154,8 +159,8 @@ private:
 
     void OnModelChange();
     void NotifyModelChange();
-    void OnTrackedChange() { m_changedDuringGesture = true; }
-    void OnGestureBegin() { m_changedDuringGesture = false; }
+    void OnTrackedChange();
+    void OnGestureBegin();
     void OnGestureEnd();
 
     /// Otherwise the skin would go with a window that is closed in the middle of one of its commands.

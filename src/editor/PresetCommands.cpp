@@ -4,7 +4,6 @@
 
 #include "core/FilePath.h"
 #include "datamodel/CaptureValueWrapper.h"
-#include "datamodel/IHistoryManager.h"
 #include "datamodel/IProductInfo.h"
 #include "datamodel/ParamInfo.h"
 #include "datamodel/StringInfo.h"
@@ -124,6 +123,7 @@ void CPresetCommands::SetModified(bool modified) {
 // Files.
 
 void CPresetCommands::LoadPreset(const std::function<bool()>& load) {
+    m_frame.UpdateHistoryState();
     if (!load()) {
         GUI::OS::ShowErrorMessage(m_frame.GetView(), "Could not load preset file. Invalid preset file.", "Load Preset Error");
         return;
@@ -178,6 +178,7 @@ void CPresetCommands::LoadPreviousPreset() {
 
 bool CPresetCommands::SavePreset(const std::function<bool()>& save) {
     // The file has it that nothing has changed since.
+    m_frame.UpdateHistoryState();
     const bool wasModified = m_modified;
     SetModified(false);
     if (save())
@@ -225,14 +226,13 @@ void CPresetCommands::ResetPresetMIDISettings() {
     const IAudioPluginDefaultSettings* settings = m_frame.connections.GetDefaultSettings();
     if (!controller || !settings)
         return;
+    m_frame.UpdateHistoryState();
     settings->GetInputCCSettings(controller->GetInputSettings());
     settings->GetOutputCCSettings(controller->GetOutputSettings());
     for (Core::TIValue<bool>* follows : {m_frame.connections.GetMIDIInputDefault(), m_frame.connections.GetMIDIOutputDefault()})
         if (follows)
             follows->SetValue(true);
-    Serialization::IHistoryManager* history = m_frame.connections.GetHistoryManager();
-    if (history && !history->IsRestoring())
-        history->AddState();
+    m_frame.RecordHistoryState();
 }
 
 // The clipboard.
@@ -265,6 +265,7 @@ void CPresetCommands::PastePreset() {
     Serialization::IDeSerialize* state = m_frame.connections.GetState();
     if (!state)
         return;
+    m_frame.UpdateHistoryState();
     Serialization::CObjectClipboard clipboard(System::GetClipboard());
     if (clipboard.Paste(*state, nullptr, GetPresetClipboardType().GetString()))
         m_frame.RecordHistoryState();

@@ -147,6 +147,7 @@ void CSkinLoader::OnSkinChosen() {
 void CSkinLoader::SelectSkinFile(const char* path) {
     WhenNoCommandRuns([this, path = CCharString(path)] {
         const Core::C2DPoint position = m_frame.window.GetPosition();
+        m_frame.UpdateHistoryState();
         m_choice.SetSkin(path.GetString(), false);
         if (!LoadSkinOrReport())
             return;
@@ -158,6 +159,7 @@ void CSkinLoader::SelectSkinFile(const char* path) {
 void CSkinLoader::LoadSkinFromFile() {
     WhenNoCommandRuns([this] {
         const Core::C2DPoint position = m_frame.window.GetPosition();
+        m_frame.UpdateHistoryState();
         if (ChooseSkinFile(false)) {
             m_frame.window.SetPosition(position);
             OnSkinChosen();
@@ -186,6 +188,7 @@ void CSkinLoader::UseGlobalSkin() {
         m_choice.SetSkin(path.GetString(), true);
         m_stateChange.Notify();
     } else {
+        m_frame.UpdateHistoryState();
         ChangeSkin(path.GetString(), true);
     }
 }

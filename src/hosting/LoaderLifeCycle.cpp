@@ -1,6 +1,9 @@
 // How the loader follows its plug-in: the skin's objects that tell of it, its editor's window, and the user's edits in there.
 
+#include <optional>
+
 #include "audio/IFilterProductInfo.h"
+#include "datamodel/ForeignChange.h"
 #include "gui/OS.h"
 #include "hosting/AudioPluginPropertyValue.h"
 #include "hosting/LoaderLearning.h"
@@ -379,7 +382,13 @@ void CLoadAudioPluginAction::CommitUndoStep() {
         if (!changed || m_gestureDepth > 0)
             return;
     }
+    // The controls that follow the plug-in belong to the step.
+    for (std::size_t i = 0; i < m_mappedParameters.size(); ++i)
+        m_mappedParameters[i]->CatchUp();
+    // The edit is over, and not a part of the state that undo goes back to.
+    std::optional<DataModel::CForeignChange> over(std::in_place);
     const CUndoStep step(m_environment.changeBracket);
+    over.reset();
     if (m_environment.stateChangedCommand)
         m_environment.stateChangedCommand->Execute();
 }

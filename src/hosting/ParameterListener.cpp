@@ -23,16 +23,32 @@ void CParameterListener::StopListening() {
     m_param = nullptr;
 }
 
-void CParameterListener::Post(void (CParameterListener::*handler)()) {
+void CParameterListener::Post(CHandler handler) {
     if (!m_invoker) {
         (this->*handler)();
         return;
     }
-    m_invoker->InvokeAsync(new Core::CFunctionCommand([this, handler, life = Core::CLifeWatch(m_life)] {
-                               if (!life.IsOver() && m_param)
-                                   (this->*handler)();
+    {
+        const Core::CAutoLock hold(m_lock);
+        m_waiting.push_back(handler);
+    }
+    m_invoker->InvokeAsync(new Core::CFunctionCommand([this, life = Core::CLifeWatch(m_life)] {
+                               if (!life.IsOver())
+                                   CatchUp();
                            }),
                            true);
+}
+
+void CParameterListener::CatchUp() {
+    std::deque<CHandler> due;
+    {
+        const Core::CAutoLock hold(m_lock);
+        due.swap(m_waiting);
+    }
+    const Core::CLifeWatch life(m_life);
+    for (const CHandler handler : due)
+        if (!life.IsOver() && m_param)
+            (this->*handler)();
 }
 
 void CParameterListener::RelayValue() {

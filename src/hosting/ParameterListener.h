@@ -1,8 +1,10 @@
 #pragma once
 
 #include <atomic>
+#include <deque>
 
 #include "core/Command.h"
+#include "core/CriticalSection.h"
 #include "core/IThreadInvoker.h"
 #include "core/Life.h"
 #include "datamodel/ICaptureObject.h"
@@ -23,6 +25,9 @@ public:
     /// Before the parameter goes. A second call does nothing.
     virtual void Detach() { StopListening(); }
 
+    /// Runs what has been waiting.
+    void CatchUp();
+
     virtual void OnBeginCapture() {}
     virtual void OnValueChanged() {}
     virtual void OnEndCapture() {}
@@ -33,7 +38,9 @@ protected:
 
 private:
     void StopListening();
-    void Post(void (CParameterListener::*handler)());
+    using CHandler = void (CParameterListener::*)();
+
+    void Post(CHandler handler);
     void RelayBegin() { Post(&CParameterListener::OnBeginCapture); }
     void RelayValue();
     void RelayEnd() { Post(&CParameterListener::OnEndCapture); }
@@ -41,6 +48,8 @@ private:
 
     System::IThreadInvoker* m_invoker;
     Core::CLife m_life;
+    System::CCriticalSection m_lock;
+    std::deque<CHandler> m_waiting; ///< under the lock
     std::atomic<bool> m_valuePosted{false};
     Core::TCommand<CParameterListener> m_onBegin{this, &CParameterListener::RelayBegin};
     Core::TCommand<CParameterListener> m_onValue{this, &CParameterListener::RelayValue};

@@ -40,7 +40,7 @@ CAudioPluginInternalsBase::CAudioPluginInternalsBase(const CAudioPluginDescripti
       m_midiController(GetInputParamsInfo().GetCount(), GetOutputParamsInfo().GetCount()),
       m_presets(*this),
       m_midi(*this, m_midiController, m_presets),
-      m_history(this) {
+      m_history(*this, m_presets.GetLoadLock()) {
     if (description.packageInfo) {
         m_packageInfo = std::make_unique<CPackageInfo>();
         m_packageInfo->Assign(*description.packageInfo);

@@ -10,7 +10,6 @@
 #include "core/Command.h"
 #include "core/MessageLoop.h"
 #include "core/Value.h"
-#include "datamodel/IncrementalHistoryManager.h"
 #include "plugin/AudioPluginDescription.h"
 #include "plugin/AudioPluginModel.h"
 #include "plugin/GUIConnections.h"
@@ -19,6 +18,7 @@
 #include "plugin/MIDIControl.h"
 #include "plugin/MIDIController.h"
 #include "plugin/PackageInfo.h"
+#include "plugin/PluginHistory.h"
 #include "plugin/PluginInputs.h"
 #include "plugin/PluginOutputs.h"
 #include "plugin/PresetsManager.h"
@@ -202,7 +202,7 @@ private:
     Published<bool> m_midiOutputDefault{true};
     CPresetsManager m_presets;
     CMIDIControl m_midi;
-    Serialization::CIncrementalHistoryManager m_history;
+    CPluginHistory m_history;
     CGUIConnections m_connections;
 
     mutable System::CMTEventProvider m_stateChangeEvent;

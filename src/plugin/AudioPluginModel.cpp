@@ -9,6 +9,7 @@
 #include "core/MemDataObject.h"
 #include "core/MemMessageLog.h"
 #include "core/NeverDestroyed.h"
+#include "datamodel/ForeignChange.h"
 #include "plugin/GlobalModelAutoLoadSaveUtility.h"
 #include "plugin/IAudioPluginDataPath.h"
 #include "plugin/LoadModelFile.h"
@@ -161,7 +162,10 @@ bool CAudioPluginModel::IsEnabled() const {
 }
 
 void CAudioPluginModel::SetEnabled(bool enabled) {
-    WithPluginModel([=](CSkinModel& model) { model.SetEnabled(enabled); });
+    WithPluginModel([=](CSkinModel& model) {
+        const DataModel::CForeignChange foreign;
+        model.SetEnabled(enabled);
+    });
 }
 
 template <class Function>
@@ -193,6 +197,7 @@ bool CAudioPluginModel::Serialize(Serialization::IWriteDataStream& stream) const
 bool CAudioPluginModel::DeSerialize(Serialization::IReadDataStream& stream) {
     bool fits = true;
     WithPluginModel([&](CSkinModel& model) {
+        const DataModel::CForeignChange foreign;
         const unsigned limitsMet = model.GetLimitsMet();
         const bool read = stream.ReadObject(GetStateName(model), model);
         fits = model.GetLimitsMet() == limitsMet;

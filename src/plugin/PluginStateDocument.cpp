@@ -14,6 +14,7 @@
 #include "core/XmlDataObject.h"
 #include "datamodel/AppNamedObjectsMTProxyFactory.h"
 #include "datamodel/CaptureParam.h"
+#include "datamodel/ForeignChange.h"
 #include "plugin/AudioPluginDefaultSettings.h"
 #include "plugin/AudioPluginInternalsBase.h"
 #include "plugin/ConnectObjectToPlugin.h"
@@ -263,6 +264,7 @@ bool CAudioPluginInternalsBase::Serialize(IWriteDataStream& stream) const {
 
 bool CAudioPluginInternalsBase::DeSerialize(IReadDataStream& stream) {
     Core::CAutoLock loading(m_presets.GetLoadLock());
+    const DataModel::CForeignChange foreign;
     ++m_restoringCount;
     m_midi.ForgetSentValues();
     if (m_editor)

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cmath>
+#include <fstream>
 #include <gtest/gtest.h>
 #include <optional>
 #include <random>
@@ -12,8 +13,10 @@
 #include "tests/host/TemporaryFolder.h"
 #include "tests/platform/appkit/VirtualDisplay.h"
 
-// Last, since its macros get in the way of others.
+// Last, since their macros get in the way of others.
 #include <X11/Xlib.h>
+
+#include "tests/platform/appkit/FakeInput.h"
 
 using namespace Host;
 
@@ -68,6 +71,17 @@ Window FindEditor(Display* person, SEditing& product) {
     std::vector<Window> children;
     return product.RunUntil([&] { return (children = GetChildren(person, product.window->GetNumber())).size() == 1; }) ? children[0]
                                                                                                                        : 0;
+}
+
+/// The state of a new instance with another skin. Its length stays, since its header tells it.
+std::vector<char> WithSkin(std::vector<char> state, const std::string& path) {
+    constexpr std::string_view first = "<inputStrings/>", last = "changedSincePresetLoaded=\"0\"";
+    const auto begin = std::ranges::search(state, first).begin();
+    const auto end = std::search(begin, state.end(), last.begin(), last.end()) + last.size();
+    std::string text = "<GUI version=\"1\" useDefault=\"0\" skinFile=\"" + path + "\"";
+    text.resize(end - begin, ' ');
+    std::ranges::copy(text, begin);
+    return state;
 }
 
 /// The host's window is in the corner of the screen.
@@ -190,6 +204,95 @@ TEST(Editor, GivesTheThreadBackFromAnOpenMenu) {
             XSync(person, False);
         });
         EXPECT_TRUE(product.RunUntil([&] { return product.stop || !product.window->Update(); }));
+    }
+    XCloseDisplay(person);
+    UseDisplay("");
+}
+
+/// Skins ask from timers and when something is automated, whatever the user is doing.
+TEST(Editor, LetsTheUserAnswerAQuestionOverAMenuOrADrag) {
+    const VirtualDisplay display;
+    ASSERT_FALSE(display.GetName().empty()) << "Xvfb doesn't start";
+    UseDisplay(display.GetName());
+    Display* const person = XOpenDisplay(nullptr);
+    ASSERT_TRUE(person);
+    const TemporaryFolder home;
+    setenv("HOME", home.Get().c_str(), 1);
+    const std::string skin = home / "skin.xml";
+    std::ofstream(skin) << R"(
+        <SKIN layout_type="layer_stack" width="300" height="200">
+            <MODEL>
+                <ACTION type="DisplayMessageBox" id="ask" button0="No" button1="Yes" result_param_id="dsp.input28"/>
+                <ACTION_TRIGGER event_id="dsp.input9.value_changed" action_id="ask"/>
+            </MODEL>
+            <INVISIBLE_ACTION_BUTTON action_id="OpenMenu" width="50" height="50" h_position="0" v_position="0"/>
+            <INVISIBLE_PARAM_MENU_BUTTON param_id="dsp.input36" width="50" height="50" h_position="50" v_position="0"/>
+            <XYZ_PARAM_SCRATCH_PAD x_param_id="dsp.input1" x_pixel_range="100" width="50" height="50" h_position="100" v_position="0"/>
+        </SKIN>)";
+    {
+        SEditing product(STEREO_PLUGIN);
+        product.window.reset();
+        product.insert.LoadState(WithSkin(product.insert.SaveState(), skin));
+        std::atomic<int> attack = 10;
+        std::atomic<bool> isOver = false;
+        const auto automate = [&] { product.insert.Set("Attack", std::to_string(attack).c_str()); };
+        automate();
+        product.window.emplace(product.bundle, product.insert, product.stop);
+        ASSERT_TRUE(FindEditor(person, product));
+
+        product.bundle.SetMayWaitForUser([&] {
+            automate();
+            return !isOver;
+        });
+
+        const auto getWindows = [&] { return GetChildren(person, DefaultRootWindow(person)); };
+        const size_t windows = getWindows().size();
+        const auto pause = [] { std::this_thread::sleep_for(std::chrono::milliseconds(100)); };
+        const auto press = [&](int x, int y) {
+            FakeInput(person, MotionNotify, 0, x, y);
+            pause();
+            FakeInput(person, ButtonPress, 1);
+            pause();
+        };
+        for (const int x : {25, 75, 125}) {
+            SCOPED_TRACE(x);
+            const bool isDrag = x == 125;
+            product.insert.Set("Makeup Gain", "0");
+            isOver = false;
+            const std::jthread user([&] {
+                press(x, 25);
+                if (isDrag)
+                    FakeInput(person, MotionNotify, 0, x + 10, 25);
+                else
+                    FakeInput(person, ButtonRelease, 1);
+                for (int i = 0; i < 50 && !isDrag && getWindows().size() == windows; ++i)
+                    pause();
+                attack = attack + 10;
+
+                XWindowAttributes box{};
+                for (int i = 0; i < 50 && box.width != 420; ++i, pause())
+                    for (const Window window : getWindows())
+                        if (box.width != 420)
+                            XGetWindowAttributes(person, window, &box);
+                if (isDrag)
+                    FakeInput(person, ButtonRelease, 1);
+                press(box.x + box.width - 150, box.y + box.height - 32);
+                FakeInput(person, ButtonRelease, 1);
+                for (int i = 0; i < 50 && getWindows().size() > windows; ++i)
+                    pause();
+                isOver = true;
+            });
+            const auto getText = [&](const char* control) {
+                const int32_t number = product.insert.FindControl(control).number;
+                return product.insert.GetText(number, product.insert.GetValue(number));
+            };
+            EXPECT_TRUE(product.RunUntil([&] { return automate(), isOver && getText("Makeup Gain") == "+1.0 dB"; }));
+            EXPECT_EQ(getText("Stereo Link"), "Max");
+            EXPECT_EQ(getWindows().size(), windows);
+            EXPECT_EQ(XGrabKeyboard(person, DefaultRootWindow(person), False, GrabModeAsync, GrabModeAsync, CurrentTime), GrabSuccess);
+            XUngrabKeyboard(person, CurrentTime);
+        }
+        product.bundle.SetMayWaitForUser(nullptr);
     }
     XCloseDisplay(person);
     UseDisplay("");

@@ -1,8 +1,10 @@
+#include <algorithm>
 #include <cmath>
 #include <cstring>
 #include <fstream>
 #include <gtest/gtest.h>
 #include <optional>
+#include <png.h>
 #include <random>
 #include <sstream>
 #include <thread>
@@ -11,6 +13,7 @@
 #include "host/Error.h"
 #include "host/Instance.h"
 #include "host/Player.h"
+#include "host/ShowEditor.h"
 #include "host/SoundFile.h"
 #include "tests/bundles/Insert.h"
 #include "tests/bundles/Track.h"
@@ -79,6 +82,33 @@ double GetLevel(const std::vector<float>& samples) {
     for (float sample : samples)
         energy += sample * sample;
     return 10 * std::log10(energy / static_cast<double>(samples.size()) + 1e-30);
+}
+
+constexpr int32_t kRate = 8000;
+
+/// One second of it in every channel.
+void WriteLevel(const std::string& path, int32_t channels, float level) {
+    std::vector<float> samples(kRate, level);
+    const std::vector<const float*> buffers(channels, samples.data());
+    NewFile file(path);
+    SoundWriter sound(file, channels, kRate, kRate);
+    sound.Write(buffers.data(), kRate);
+    sound.Close();
+    file.Finish();
+}
+
+std::vector<float> ReadFirstChannel(const std::string& path) {
+    SoundReader sound(path);
+    std::vector<float> samples(kRate), others(kRate);
+    float* const buffers[] = {samples.data(), others.data()};
+    sound.Read(buffers, kRate);
+    return samples;
+}
+
+std::string PlayFile(std::vector<std::string> arguments) {
+    std::ostringstream report;
+    Play(ParseOptions(arguments), report, nullptr, false);
+    return report.str();
 }
 
 /// The mean level of what comes out of the first channel in one second.
@@ -332,27 +362,88 @@ TEST(Products, TakeATextForWhatItMeansOrNotAtAll) {
 }
 
 TEST(Products, ChangeTheirProgramAtItsTimeInAFile) {
-    constexpr int32_t kRate = 8000, kChange = 800, kSettled = kChange + kRate / 20;
+    constexpr int32_t kChange = 800, kSettled = kChange + kRate / 20;
     const UserFile settings("Library/Preferences/Tarvel Audio/DynamicsMono/global.pref",
                             "<GlobalSettings version='4' programChangeChannel='0'/>");
     const UserFile preset("Documents/Tarvel Audio/Tarvel's Dadizedu 4/Mono/Presets/Quiet.preset", MakeDocument(1, "-20", ""));
     const TemporaryFolder folder;
-    std::vector<float> samples(kRate, 0.25f);
-    float* const channel = samples.data();
-    {
-        NewFile file(folder / "in.wav");
-        SoundWriter input(file, 1, kRate, kRate);
-        input.Write(&channel, kRate);
-        input.Close();
-        file.Finish();
-    }
+    WriteLevel(folder / "in.wav", 1, 0.25f);
     for (const char* block : {"1", "512", "100000"}) {
-        std::ostringstream report;
-        Play(ParseOptions({MONO_PLUGIN, "--block", block, "--midi", "0=B0 00 01", "--midi", "0.1=C0 00", "--midi", "0.15=B0 14 00",
-                           folder / "in.wav", folder / "out.wav"}),
-             report, nullptr, false);
-        SoundReader(folder / "out.wav").Read(&channel, kRate);
+        PlayFile({MONO_PLUGIN, "--block", block, "--midi", "0=B0 00 01", "--midi", "0.1=C0 00", "--midi", "0.15=B0 14 00",
+                  folder / "in.wav", folder / "out.wav"});
+        const std::vector<float> samples = ReadFirstChannel(folder / "out.wav");
         EXPECT_NEAR(samples[kChange - 1], 0.25, 1e-5) << block;
         EXPECT_NEAR(samples[kSettled], 0.025, 1e-5) << block;
     }
+}
+
+TEST(Products, PlayAFileWithItsSettingsFromTheFirstSample) {
+    const TemporaryFolder folder;
+    const std::string state = folder / "state", out = folder / "out.wav";
+    for (const auto& [bundle, channels] : {std::pair(STEREO_PLUGIN, 2), {MONO_PLUGIN, 1}}) {
+        const std::string in = folder / "in.wav";
+        WriteLevel(in, channels, 0.25f);
+        PlayFile({bundle, in, out, "--set", "Post Gain=-20", "--save-state", state});
+        const std::vector<std::string> cases[] = {
+            {"--set", "Post Gain=-20"},
+            {"--load-state", state},
+            {"--load-state", state, "--set", "Post Gain=-14", "--set", "Pre-Gain=-6"},
+            {"--automate", "Post Gain=-20:-20"},
+            {"--load-state", state, "--set", "Post Gain=0", "--automate", "Post Gain=-20:-20"},
+        };
+        for (std::vector<std::string> arguments : cases) {
+            arguments.insert(arguments.begin(), {bundle, in, out});
+            PlayFile(arguments);
+            const std::vector<float> samples = ReadFirstChannel(out);
+            const auto [lowest, highest] = std::ranges::minmax(samples);
+            EXPECT_NEAR(lowest, 0.025, 1e-5) << arguments[4];
+            EXPECT_NEAR(highest, 0.025, 1e-5) << arguments[4];
+        }
+        PlayFile({bundle, in, out, "--load-state", state, "--save-state", folder / "again"});
+        std::ifstream first(state), second(folder / "again");
+        EXPECT_TRUE(std::equal(std::istreambuf_iterator<char>(first), {}, std::istreambuf_iterator<char>(second), {}));
+    }
+}
+
+TEST(Products, TellHowMuchCompressorAndLimiterTakeOff) {
+    const TemporaryFolder folder;
+    const std::vector<std::string> compressor = {"--set", "Up Threshold=-20", "--set", "Up Ratio=30:1", "--set", "Auto-Gain=Off"},
+                                   limiter = {"--set", "Limiter On=On", "--set", "Makeup Gain=30"};
+    for (const auto& [bundle, channels] : {std::pair(STEREO_PLUGIN, 2), {MONO_PLUGIN, 1}}) {
+        WriteLevel(folder / "in.wav", channels, 0.5f);
+        std::vector<std::string> both = compressor;
+        both.insert(both.end(), limiter.begin(), limiter.end());
+        for (const auto& [options, reduction] :
+             {std::pair(compressor, " -13.5 dB"), {limiter, " -24.0 dB"}, {both, " -24."}, {{}, " 0.0 dB"}}) {
+            std::vector<std::string> arguments = options;
+            arguments.insert(arguments.begin(), {bundle, folder / "in.wav", folder / "out.wav"});
+            const std::string report = PlayFile(arguments);
+            EXPECT_NE(report.find("largest gain reduction" + std::string(reduction)), report.npos) << report;
+        }
+    }
+}
+
+TEST(Products, ShowTheirEditorInAPicture) {
+    setenv("DISPLAY", "", 1);
+    const TemporaryFolder folder;
+    const std::string picture = folder / "editor.png";
+    const auto read = [&] {
+        png_image image{};
+        image.version = PNG_IMAGE_VERSION;
+        EXPECT_TRUE(png_image_begin_read_from_file(&image, picture.c_str()));
+        image.format = PNG_FORMAT_RGB;
+        std::vector<uint8_t> pixels(PNG_IMAGE_SIZE(image));
+        EXPECT_TRUE(png_image_finish_read(&image, nullptr, pixels.data(), 0, nullptr));
+        return pixels;
+    };
+    ShowEditor(ParseOptions({STEREO_PLUGIN, "--editor-picture", picture}), false);
+    const std::vector<uint8_t> usual = read();
+    EXPECT_GT(usual.size(), 3u * 400 * 300);
+    ShowEditor(ParseOptions({STEREO_PLUGIN, "--set", "Up Threshold=-40", "--editor-picture", picture}), false);
+    const std::vector<uint8_t> set = read();
+    EXPECT_EQ(set.size(), usual.size());
+    EXPECT_NE(set, usual);
+    WriteLevel(folder / "in.wav", 2, 0.25f);
+    PlayFile({STEREO_PLUGIN, "--set", "Up Threshold=-40", "--editor-picture", picture, folder / "in.wav", folder / "out.wav"});
+    EXPECT_NE(read(), set) << "the meters show the sound";
 }

@@ -92,6 +92,39 @@ TEST_P(FactoryPresets, LoadAndKeepDrumsNearTheirLoudness) {
     }
 }
 
+TEST_P(FactoryPresets, FollowEachOtherWithoutABang) {
+    const struct {
+        double frequency;
+        int blockSize;
+        bool isSilentBefore;
+    } cases[] = {{60, 512, false}, {1000, 64, false}, {1000, 512, true}, {8000, 512, false}};
+    auto& presets = GetPresets().GetFactoryPresets();
+    const auto load = [&](int preset) -> std::string {
+        if (preset >= 0)
+            return presets.Get(preset).Apply() ? presets.Get(preset).GetName() : "an error";
+        for (int i = 0; i < product.inputs.GetCount(); ++i)
+            product.inputs.Get(i).SetValue(product.inputs.Get(i).GetInfo().GetDefaultValue());
+        return "a new instance";
+    };
+    for (const auto& [frequency, blockSize, isSilentBefore] : cases) {
+        CSound tone(product.channels, MakeTone(frequency, -6)), silence(product.channels);
+        for (int i = 0; i < product.channels; ++i) {
+            tone[i].resize(kSampleRate / 10);
+            silence[i].resize(blockSize);
+        }
+        for (int first = -1; first < presets.GetCount(); ++first)
+            for (int second = -1; second < presets.GetCount(); ++second) {
+                const std::string before = load(first);
+                product.Restart();
+                product.Process(isSilentBefore ? silence : tone, {}, blockSize);
+                const std::string after = load(second);
+                if (isSilentBefore)
+                    product.Process(silence, {}, blockSize);
+                EXPECT_LT(GetPeak(product.Process(tone, {}, blockSize)[0]), 3) << before << " to " << after << " at " << frequency;
+            }
+    }
+}
+
 TEST_P(FactoryPresets, TreatQuietAndLoudTonesAsTheirNamesSay) {
     const struct {
         const char* name;

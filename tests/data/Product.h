@@ -53,12 +53,12 @@ public:
     }
 
     /// `sideChain`: empty, or as long as the sound.
-    CSound Process(CSound sound, std::vector<float> sideChain = {}) {
+    CSound Process(CSound sound, std::vector<float> sideChain = {}, int blockSize = kBlockSize) {
         const int length = static_cast<int>(sound[0].size());
         sideChain.resize(length);
-        for (int begin = 0; begin < length; begin += kBlockSize) {
+        for (int begin = 0; begin < length; begin += blockSize) {
             Audio::DSP::CProcessContext context;
-            context.frameCount = std::min(kBlockSize, length - begin);
+            context.frameCount = std::min(blockSize, length - begin);
             Audio::DSP::CAudioStream streams[4];
             for (int i = 0; i < 2 * channels; ++i)
                 streams[i].PointAt((i < channels ? sound[i] : sideChain).data() + begin, context.frameCount);

@@ -316,6 +316,9 @@ TEST_F(EditorCommands, PresetSettingsCountOnlyAfterOk) {
     EXPECT_THAT(Save(), HasSubstr("MIDIInputDefault=\"1\""));
     Run("Undo");
     EXPECT_EQ(GetBinding().GetNumber(), 99);
+    Run("Undo");
+    EXPECT_EQ(Save(), before);
+    Run("Redo");
 
     ChooseFromMainMenu("Preset Settings...", [&] {
         driver.Then([&] {

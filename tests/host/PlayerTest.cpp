@@ -1,9 +1,12 @@
+#include <algorithm>
 #include <cmath>
+#include <cstring>
 #include <fstream>
 #include <gtest/gtest.h>
 #include <random>
 #include <sndfile.h>
 #include <sstream>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include "host/Error.h"
@@ -60,6 +63,18 @@ std::string ReadBytes(const std::string& path) {
     return {std::istreambuf_iterator<char>(file), {}};
 }
 
+void WriteBytes(const std::string& path, const std::string& bytes) {
+    std::ofstream(path) << bytes;
+}
+
+/// Changes what follows a text in a file.
+void Patch(const std::string& path, const std::string& text, size_t distance, const std::string& bytes) {
+    std::string file = ReadBytes(path);
+    const size_t place = file.find(text);
+    ASSERT_NE(place, file.npos) << path;
+    WriteBytes(path, file.replace(place + distance, bytes.size(), bytes));
+}
+
 class Player : public testing::Test {
 protected:
     std::string Run(std::vector<std::string> options, const std::string& input, const std::string& output) {
@@ -113,6 +128,74 @@ TEST_F(Player, KeepsLengthRateAndChannelsOfWhateverItReads) {
         for (size_t i = 0; i < sound.samples.size(); ++i)
             ASSERT_NEAR(played.samples[i], sound.samples[i], file.precision) << file.name << " " << i;
     }
+}
+
+TEST_F(Player, PlaysFilesThatTellNoLengthToTheirEnd) {
+    // Loud, then quiet: so the first frames of an MP3 are much larger than the others.
+    constexpr size_t length = 120000;
+    Sound sound{1, 44100, MakeNoise(length)};
+    for (size_t i = length / 4; i < length - 10000; ++i)
+        sound.samples[i] = 0.01f * std::sin(0.05f * static_cast<float>(i));
+    const std::string in = m_folder / "in.wav", flac = m_folder / "a.flac", wav = m_folder / "b.wav", mp3 = m_folder / "c.mp3";
+    WriteSound(in, sound);
+    WriteSound(flac, sound, SF_FORMAT_FLAC | SF_FORMAT_PCM_24);
+    Patch(flac, "fLaC", 22, std::string(4, 0));
+    WriteSound(wav, sound, SF_FORMAT_WAV | SF_FORMAT_PCM_24);
+    Patch(wav, "data", 4, "\xff\xff\xff\xff");
+    WriteSound(mp3, sound, SF_FORMAT_MPEG | SF_FORMAT_MPEG_LAYER_III);
+    const std::string song = ReadBytes(mp3);
+    Patch(mp3, song.find("Xing") == song.npos ? "Info" : "Xing", 0, std::string(4, 0));
+    WriteBytes(m_folder / "twice.mp3", song + song);
+
+    for (const auto& [file, least, most] : {std::tuple("a.flac", length, length),
+                                            {"b.wav", length, length},
+                                            {"c.mp3", length, length + 3500},
+                                            {"twice.mp3", 2 * length, 2 * length + 3500}}) {
+        const std::string pipe = "cat " + m_folder / file + " | '" PLUGIN_HOST "' '" TEST_PLUGIN "' /dev/stdin ";
+        for (bool isPipe : {false, true}) {
+            if (isPipe)
+                EXPECT_EQ(std::system((pipe + m_folder / "out.wav" + " > /dev/null").c_str()), 0) << file;
+            else
+                Run({}, m_folder / file, m_folder / "out.wav");
+            const std::vector<float> played = ReadSound(m_folder / "out.wav").samples;
+            ASSERT_GE(played.size(), least) << file;
+            EXPECT_LE(played.size(), most) << file;
+            // The noise at the end.
+            EXPECT_GT(*std::max_element(played.end() - 5000, played.end()), 0.3f) << file;
+        }
+    }
+    EXPECT_NE(Run({"--sidechain", mp3}, in, m_folder / "out.wav").find("largest gain reduction -"), std::string::npos);
+    EXPECT_LT(std::abs(ReadSound(m_folder / "out.wav").samples[length - 3000] / sound.samples[length - 3000]), 0.7f)
+        << "the side chain's last noise turns it down";
+}
+
+TEST_F(Player, RefusesFilesThatBreakOff) {
+    const Sound sound{2, 44100, MakeNoise(40000)};
+    const struct {
+        const char* name;
+        int format;
+    } files[] = {{"a.wav", SF_FORMAT_WAV | SF_FORMAT_PCM_16},
+                 {"b.aiff", SF_FORMAT_AIFF | SF_FORMAT_PCM_24},
+                 {"c.flac", SF_FORMAT_FLAC | SF_FORMAT_PCM_16}};
+    WriteSound(m_folder / "in.wav", sound);
+    for (const auto& [name, format] : files) {
+        const std::string file = m_folder / name;
+        WriteSound(file, sound, format);
+        std::filesystem::resize_file(file, std::filesystem::file_size(file) - 100);
+        for (bool isSideChain : {false, true}) {
+            const std::string error = isSideChain ? GetError({"--sidechain", file}, m_folder / "in.wav", m_folder / "out.wav")
+                                                  : GetError({}, file, m_folder / "out.wav");
+            EXPECT_NE(error.find(name + std::string(" is damaged")), error.npos) << error;
+        }
+    }
+    WriteSound(m_folder / "a.wav", sound);
+    Patch(m_folder / "a.wav", "RIFF", 4, std::string(4, 0));
+    Patch(m_folder / "a.wav", "data", 4, std::string(4, 0));
+    WriteSound(m_folder / "d.ogg", sound, SF_FORMAT_OGG | SF_FORMAT_VORBIS);
+    WriteBytes(m_folder / "d.ogg", ReadBytes(m_folder / "d.ogg") + ReadBytes(m_folder / "d.ogg"));
+    EXPECT_NE(GetError({}, m_folder / "a.wav", m_folder / "out.wav").find("never finished"), std::string::npos);
+    EXPECT_NE(GetError({}, m_folder / "d.ogg", m_folder / "out.wav").find("several songs"), std::string::npos);
+    EXPECT_FALSE(std::filesystem::exists(m_folder / "out.wav"));
 }
 
 TEST_F(Player, MovesAnAutomatedControlBeforeEachBlock) {
@@ -225,6 +308,56 @@ TEST_F(Player, TellsMistakesInOneLineAndLeavesTheOldFile) {
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(m_folder.Get()), {}), 7) << "an unfinished file is left";
 }
 
+TEST_F(Player, WritesNoFileThatIsNamedAfterSomethingElse) {
+    const std::string in = m_folder / "in.wav";
+    WriteSound(in, {1, 44100, MakeNoise(100)});
+    std::filesystem::create_symlink("song.aiff", m_folder / "link.wav");
+    for (const char* name : {"a.flac", "A.B.MP3", "link.wav", "Gain=-20"}) {
+        const std::string output = std::strchr(name, '=') ? name : m_folder / name, error = GetError({}, in, output);
+        EXPECT_TRUE(error.find("another format") != error.npos || error.find("output file is missing") != error.npos) << error;
+        EXPECT_FALSE(std::filesystem::exists(output));
+    }
+    EXPECT_NE(GetError({"--editor-picture", m_folder / "a.jpg"}, in, m_folder / "out.wav").find("than PNG"), std::string::npos);
+    for (const char* name : {"a=b.wav", "no extension", "a.new"})
+        Run({}, in, m_folder / name);
+}
+
+TEST_F(Player, KeepsThePermissionsOfWhatItReplaces) {
+    using std::filesystem::perms;
+    const std::string in = m_folder / "in.wav", out = m_folder / "out.wav", state = m_folder / "state";
+    WriteSound(in, {1, 44100, MakeNoise(100)});
+    for (const std::string& file : {out, state}) {
+        for (const perms mode : {perms(0640), perms(0604)}) {
+            WriteBytes(file, "old");
+            std::filesystem::permissions(file, mode);
+            Run({"--save-state", state}, in, out);
+            EXPECT_EQ(std::filesystem::status(file).permissions(), mode);
+            EXPECT_NE(ReadBytes(file), "old");
+        }
+        std::filesystem::permissions(file, perms(0444));
+        const std::string before = ReadBytes(file), error = GetError({"--save-state", state, "--set", "Gain=1"}, in, out);
+        EXPECT_NE(error.find(file + " is write-protected"), error.npos) << error;
+        EXPECT_EQ(ReadBytes(file), before);
+        std::filesystem::remove(file);
+    }
+}
+
+TEST_F(Player, EndsOnASignalWhateverItWaitsFor) {
+    const std::string in = m_folder / "in.wav", out = m_folder / "out.wav", pipe = m_folder / "pipe";
+    WriteSound(in, {1, 44100, MakeNoise(100)});
+    ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+    for (const std::string& files : {in + " " + pipe, pipe + " " + out, in + " " + out + " --sidechain " + pipe,
+                                     in + " " + out + " --load-state " + pipe, in + " " + out + " --save-state " + pipe}) {
+        for (const char* signal : {"INT", "TERM"}) {
+            // 124: the time was over, and the program has ended by itself.
+            const std::string command = std::string("timeout -k 20 -s ") + signal + " 0.2 '" PLUGIN_HOST "' '" TEST_PLUGIN "' " +
+                                        files;
+            EXPECT_EQ(WEXITSTATUS(std::system((command + " 2> /dev/null").c_str())), 124) << files;
+        }
+    }
+    EXPECT_FALSE(std::filesystem::exists(out));
+}
+
 TEST_F(Player, WritesThroughLinksAndIntoPipes) {
     const std::string in = m_folder / "in.wav";
     WriteSound(in, {1, 44100, MakeNoise(100)});
@@ -253,6 +386,24 @@ TEST_F(Player, KeepsItsReportOutOfResultsInTheStandardOutput) {
         EXPECT_EQ(std::system(("'" PLUGIN_HOST "' '" TEST_PLUGIN "' " + in + " " + rest + out).c_str()), 0) << rest;
         EXPECT_EQ(ReadBytes(out), expected) << rest;
     }
+}
+
+TEST_F(Player, ListsAllThatAPluginHas) {
+    EXPECT_EQ(std::system(("'" PLUGIN_HOST "' '" TEST_PLUGIN "' --set Gain=-6 --list > " + m_folder / "list").c_str()), 0);
+    EXPECT_EQ(ReadBytes(m_folder / "list"), R"(Test Gain by Test Makers
+
+Channels
+  1 in, 1 out, side chain
+  2 in, 2 out, side chain
+
+Controls, their values now and what they take
+  Bypass    Off           Off or On
+  Gain      -6.0 dB       -60.0 dB to 20.0 dB
+  Polarity  Normal        Normal or Inverted
+
+Meters
+  GR        -60.0 dB to 0.0 dB
+)");
 }
 
 TEST(Options, AreNeverPassedOver) {

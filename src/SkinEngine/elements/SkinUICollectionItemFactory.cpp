@@ -1,6 +1,5 @@
 #include "SkinEngine/elements/SkinUICollectionItemFactory.h"
 
-#include <utility>
 #include <vector>
 
 #include "core/NamedAttributes.h"
@@ -23,7 +22,6 @@ CSkinUICollectionItem::CSkinUICollectionItem(ISkinUI& parent)
 
 CSkinUICollectionItem::~CSkinUICollectionItem() {
     Disconnect();
-    EndHeldGesture();
 }
 
 void CSkinUICollectionItem::FollowParent() {
@@ -37,17 +35,8 @@ void CSkinUICollectionItem::UpdateEnabled() {
 
 void CSkinUICollectionItem::DisconnectContent() {
     m_parentListener.reset();
-    // Its removal is a part of the gesture that led to it, so that one only ends for the skin when that is over.
-    m_holdsGesture = m_data->IsCaptured();
-    if (m_holdsGesture)
-        m_parent.BeginCapture();
-    m_data->Disconnect();
     m_parent.UntrackCapture(*m_data);
-}
-
-void CSkinUICollectionItem::EndHeldGesture() {
-    if (std::exchange(m_holdsGesture, false))
-        m_parent.EndCapture();
+    m_data->Disconnect();
 }
 
 void CSkinUICollectionItem::Close() {
@@ -56,7 +45,6 @@ void CSkinUICollectionItem::Close() {
 
 void CSkinUICollectionItem::DeleteWidgets() {
     m_data->DeleteWidgets();
-    EndHeldGesture();
 }
 
 /// Stands for the collection in a 3D view, where objects can be added, but not taken away.

@@ -30,11 +30,9 @@ private:
     void DisconnectContent() override;
     void Close() override;
     void UpdateEnabled();
-    void EndHeldGesture();
 
     ISkinUI& m_parent;
     std::unique_ptr<CGUISkinData> m_data;
-    bool m_holdsGesture = false;
     Core::TCommand<CSkinUICollectionItem> m_onParentEnabled{this, &CSkinUICollectionItem::UpdateEnabled};
     std::optional<CoreUtilities::CCallbackHelper> m_parentListener;
 };

@@ -207,7 +207,7 @@ bool CSkinModel::LoadState(const CModelState& state, bool keepMissing) {
     SetEnabled(wasEnabled);
     if (m_limitsMet == limitsMet)
         return true;
-    m_refusedState = std::make_unique<SRefusedState>(state, CModelState());
+    m_refusedState = std::make_unique<SRefusedState>(SRefusedState{state, {}});
     m_refusedState->reached.Capture(m_stateObjects);
     return false;
 }

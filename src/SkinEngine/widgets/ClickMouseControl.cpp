@@ -4,9 +4,8 @@
 
 namespace Nexel::DataModel::GUIWidgets {
 
-CClickMouseControl::CClickMouseControl(const GUI::ILightWidget& widget, CPushableWidgetState& state, Core::ICapture* gesture,
-                                       Action action)
-    : m_widget(widget), m_state(state), m_gesture(gesture), m_action(std::move(action)) {}
+CClickMouseControl::CClickMouseControl(const GUI::ILightWidget& widget, CPushableWidgetState& state, Action action)
+    : m_widget(widget), m_state(state), m_action(std::move(action)) {}
 
 CClickMouseControl::~CClickMouseControl() {
     Release();
@@ -21,26 +20,18 @@ void CClickMouseControl::Release() {
         return;
     m_held = false;
     m_state.SetPushed(m_staysPushed);
-    if (m_gesture)
-        m_gesture->EndCapture();
 }
 
 void CClickMouseControl::OnLeftButtonDown(const GUI::IMouseEvent& event) {
     m_held = true;
     m_state.SetPushed(true);
-    if (m_gesture)
-        m_gesture->BeginCapture();
-    if (!m_onMouseDown)
-        return;
-    if (m_gesture)
-        m_gesture->EndCapture();
-    m_action(event);
+    if (m_onMouseDown)
+        m_action(event);
 }
 
 void CClickMouseControl::OnLeftButtonUp(const GUI::IMouseEvent& event) {
     if (!m_held)
         return;
-    // What the action opens or loads is no part of the gesture.
     Release();
     if (!m_onMouseDown && IsInside(event))
         m_action(event);

@@ -2,7 +2,6 @@
 
 #include <functional>
 
-#include "core/ICapture.h"
 #include "core/Geometry.h"
 #include "graphics/PushableWidgetState.h"
 #include "gui/MouseTarget.h"
@@ -16,8 +15,7 @@ public:
     /// What a click does. It may delete the widget.
     using Action = std::function<void(const GUI::IMouseEvent&)>;
 
-    /// `gesture`, which may be none, lasts as long as the button is held.
-    CClickMouseControl(const GUI::ILightWidget& widget, CPushableWidgetState& state, Core::ICapture* gesture, Action action);
+    CClickMouseControl(const GUI::ILightWidget& widget, CPushableWidgetState& state, Action action);
     ~CClickMouseControl() override;
 
     /// True: the click counts as soon as the mouse goes down.
@@ -41,7 +39,6 @@ private:
 
     const GUI::ILightWidget& m_widget;
     CPushableWidgetState& m_state;
-    Core::ICapture* m_gesture;
     Action m_action;
     bool m_onMouseDown = false;
     bool m_staysPushed = false;

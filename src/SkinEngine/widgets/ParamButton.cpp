@@ -41,4 +41,13 @@ void CParamToggleSwitch::OnClick() {
         control.EndCapture();
 }
 
+void CActionButton::OnClick() {
+    Controls::CActionControl& control = GetViewer();
+    const Core::CLifeWatch life = GetLifeWatch();
+    control.BeginCapture();
+    control.GetAction().Execute();
+    if (!life.IsOver())
+        control.EndCapture();
+}
+
 }

@@ -29,7 +29,7 @@ private:
 
     bool m_loop = true;
     int m_resetModifierKey = 0;
-    CClickMouseControl m_mouseControl{*this, GetPushedState(), nullptr, [this](const GUI::IMouseEvent& event) { OnClick(event); }};
+    CClickMouseControl m_mouseControl{*this, GetPushedState(), [this](const GUI::IMouseEvent& event) { OnClick(event); }};
 };
 
 /// Switches its parameter on and off, and stays pushed while it is on.
@@ -44,12 +44,12 @@ private:
     void ShowPosition() { m_mouseControl.SetStaysPushed(IsOn()); }
     void OnClick();
 
-    CClickMouseControl m_mouseControl{*this, GetPushedState(), nullptr, [this](const GUI::IMouseEvent&) { OnClick(); }};
+    CClickMouseControl m_mouseControl{*this, GetPushedState(), [this](const GUI::IMouseEvent&) { OnClick(); }};
     Core::TCommand<CParamToggleSwitch> m_onPosition{this, &CParamToggleSwitch::ShowPosition};
     CoreUtilities::CCallbackHelper m_positionListener{GetViewer().GetPositionChangeEvent(), &m_onPosition};
 };
 
-/// Runs its action. The gesture of its control is the press.
+/// Runs its action, which is the gesture of its control. The press is none: what changes while the button is held is not its doing.
 class CActionButton : public TStateWidget<Controls::CActionControl> {
 public:
     /// True: runs it as soon as the mouse goes down.
@@ -61,8 +61,9 @@ protected:
     GUI::IMouseTarget* GetMouseDelegate() override { return &m_mouseControl; }
 
 private:
-    CClickMouseControl m_mouseControl{*this, GetPushedState(), &GetViewer(),
-                                      [this](const GUI::IMouseEvent&) { GetViewer().GetAction().Execute(); }};
+    void OnClick();
+
+    CClickMouseControl m_mouseControl{*this, GetPushedState(), [this](const GUI::IMouseEvent&) { OnClick(); }};
 };
 
 using CGUIImageParamButton = TDrawnWidget<CParamButton, CParamKnobGraphics>;

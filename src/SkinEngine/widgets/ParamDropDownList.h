@@ -24,7 +24,7 @@ private:
     void OpenMenu();
 
     Objects::CParamDataToText m_converter{"%.0f", false, "{text_value}"};
-    CClickMouseControl m_mouseControl{*this, GetPushedState(), nullptr, [this](const GUI::IMouseEvent&) { OpenMenu(); }};
+    CClickMouseControl m_mouseControl{*this, GetPushedState(), [this](const GUI::IMouseEvent&) { OpenMenu(); }};
 };
 
 using CGUIImageParamDropDownList = TDrawnWidget<CParamDropDownList, CPushableImageWidgetGraphics>;

@@ -13,9 +13,8 @@
 // Reads any bytes as a model file, then lets the model live for a while. Built by hand:
 //
 //     clang++ -std=c++20 -O1 -g -fsanitize=fuzzer,address,undefined -Isrc -I. tests/SkinEngine/fuzz/Skins.cpp
-//         src/core/*.cpp src/math/*.cpp src/datamodel/*.cpp src/SkinEngine/model/*.cpp src/SkinEngine/Model*.cpp
-//         src/SkinEngine/SkinP*.cpp src/SkinEngine/SkinM*.cpp src/SkinEngine/SkinFiles.cpp src/SkinEngine/TemplateParser.cpp
-//         src/SkinEngine/ItemContent.cpp src/SkinEngine/ScriptEngineFactory.cpp -ltinyxml2 -lxerces-c -ldl -o fuzz
+//         src/{core,math,datamodel}/*.cpp src/SkinEngine/model/*.cpp $(ls src/SkinEngine/*.cpp | grep -v ErrorReport)
+//         platform/quartz/KeepLoaded.cpp -ltinyxml2 -lxerces-c -ldl -o fuzz
 //     ./fuzz -dict=tests/SkinEngine/fuzz/Skins.dict -close_fd_mask=2 -max_len=2000 CORPUS
 //
 // Keep what it finds as a case of the tests.

@@ -13,8 +13,7 @@
 // Reads any bytes as an image file, by the own reader and by the platform's. Built by hand:
 //
 //     clang++ -std=c++20 -O1 -g -fsanitize=fuzzer,address,undefined -Isrc -I. tests/graphics/fuzz/Images.cpp
-//         src/graphics/{ImageFile,NativeBitmap}.cpp src/core/{CharString,FilePath,FileContent,DirectoryWalker}.cpp
-//         src/core/String*.cpp platform/quartz/*.cpp -ldl
+//         src/graphics/{ImageFile,NativeBitmap}.cpp src/core/*.cpp platform/quartz/*.cpp -ltinyxml2 -lxerces-c -ldl
 //         $(pkg-config --cflags --libs pangocairo pangoft2 fontconfig gdk-pixbuf-2.0 libpng zlib) -o fuzz
 //     ./fuzz -max_len=8000 -rss_limit_mb=4000 CORPUS
 //

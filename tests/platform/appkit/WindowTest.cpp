@@ -3,6 +3,7 @@
 #include "platform/appkit/Alert.h"
 #include "platform/appkit/Driver.h"
 #include "platform/appkit/Event.h"
+#include "platform/appkit/FilePanel.h"
 #include "platform/appkit/HostWindow.h"
 #include "platform/appkit/Menu.h"
 #include "platform/foundation/AutoreleasePool.h"
@@ -186,6 +187,68 @@ TEST_F(WindowTest, NestedRunsEndWhenTheHostWantsItsThreadBack) {
     EXPECT_EQ(application.RunModal(outer), kModalAborted);
     EXPECT_FALSE(mayWait);
     application.SetHostCheck(nullptr);
+}
+
+/// Timers and scripts ask whenever they like, and what they interrupt can't return before they have.
+TEST_F(WindowTest, WhatOpensLastIsTheOnlyMenuAndCanBeAnswered) {
+    const Ref<Menu> menu = Make<Menu>(), submenu = Make<Menu>(), other = Make<Menu>();
+    menu->SetSubmenu(submenu, menu->AddNewItem(MakeString("More"), {}, nullptr));
+    submenu->AddNewItem(MakeString("Deep"), {}, nullptr);
+    other->AddNewItem(MakeString("Other"), {}, nullptr);
+    const Ref<Alert> alert = Make<Alert>();
+    const Ref<SavePanel> panel = Make<SavePanel>();
+    const std::function<void()> inner[] = {
+        [&] {
+            driver.AnswerAlert("OK");
+            EXPECT_EQ(alert->RunModal(), Alert::kFirstButton);
+        },
+        [&] {
+            driver.ChooseFile("/tmp/unlikely.name");
+            EXPECT_EQ(panel->Run(nullptr, nullptr), 1);
+        },
+        [&] {
+            driver.ChooseFromMenu("Other");
+            EXPECT_TRUE(RunMenu(*other, {100, 100}));
+        },
+    };
+    const std::size_t windows = Application::Get().GetOrder().size();
+    for (const std::function<void()>& open : inner) {
+        driver.MoveTo(nullptr, 0, 0);
+        driver.Then([&] {
+            driver.MoveTo(Application::Get().GetOrder().front(), 30, 10);
+            ASSERT_EQ(GetOpenMenus().size(), 2u);
+            open();
+            EXPECT_EQ(Application::Get().GetOrder().size(), windows) << "nothing is left of the menu that was there";
+        });
+        EXPECT_FALSE(RunMenu(*menu, {100, 300}));
+    }
+
+    // What was chosen in the same moment counts.
+    const Ref<Timer> timer = Timer::Create(
+        GetTime(), 0, [](Timer&, void* box) { static_cast<Alert*>(box)->RunModal(); }, alert.Get());
+    driver.Then([&] {
+        driver.Type(kDownArrow);
+        driver.AnswerAlert("OK");
+        RunLoop::GetCurrent().AddTimer(*timer, kAllModes);
+        driver.Type(kReturn);
+    });
+    EXPECT_EQ(RunMenu(*other, {100, 300}).Get(), other->GetItem(0));
+}
+
+TEST_F(WindowTest, DragUnderWayChoosesNothingFromAMenuThatOpens) {
+    const Ref<Menu> menu = Make<Menu>();
+    menu->AddNewItem(MakeString("One"), {}, nullptr);
+    for (const int distance : {0, 50}) {
+        driver.MoveTo(nullptr, 100 - distance, 290);
+        driver.Press();
+        driver.MoveTo(nullptr, 100, 290);
+        driver.Then([&] {
+            driver.MoveTo(Application::Get().GetOrder().front(), 30, 10);
+            driver.Release();
+            driver.Then([&] { driver.Type(kEscape); });
+        });
+        EXPECT_EQ(RunMenu(*menu, {100, 300}).Get(), distance ? nullptr : menu->GetItem(0));
+    }
 }
 
 TEST_F(WindowTest, DialogForwardsKeysAndGoesWithItsModalRun) {

@@ -230,6 +230,36 @@ TEST_F(X11Test, PressThatClosesAMenuReachesTheWindowsOfOthers) {
     EXPECT_TRUE(RunUntil([&] { return XCheckTypedWindowEvent(person, other, ButtonPress, &event) != 0; }));
 }
 
+TEST_F(X11Test, MenuLetsGoOfAllInputForWhatOpensOverIt) {
+    struct SHand {
+        X11Test& test;
+        Ref<> dialog = OpenWindow(Rect(0, 500, 200, 100), kBorderless);
+        Object* box = AddBox(dialog);
+        double end = GetTime() + 5;
+        bool hasClicked = false;
+
+        void Act() {
+            if (Send<int>(box, "state"_sel) == 1 || GetTime() > end) {
+                Application::Get().StopModal();
+            } else if (!hasClicked && test.IsOnScreen(dialog)) {
+                hasClicked = true;
+                EXPECT_EQ(XGrabKeyboard(test.person, GetNumber(dialog), False, GrabModeAsync, GrabModeAsync, CurrentTime),
+                          GrabSuccess);
+                XUngrabKeyboard(test.person, CurrentTime);
+                test.ClickAt(50, 50);
+            }
+        }
+    } hand{*this};
+    const Ref<Timer> timer = Timer::Create(
+        GetTime(), 0.01, [](Timer&, void* info) { static_cast<SHand*>(info)->Act(); }, &hand);
+    EXPECT_TRUE(OpenMenu([&] {
+        RunLoop::GetCurrent().AddTimer(*timer, kAllModes);
+        Application::Get().RunModal(hand.dialog);
+        RunLoop::GetCurrent().RemoveTimer(*timer);
+    }));
+    EXPECT_EQ(Send<int>(hand.box, "state"_sel), 1);
+}
+
 TEST_F(X11Test, WindowThatOthersHaveRaisedGetsTheClick) {
     const Ref<> back = OpenWindow(Rect(0, 500, 200, 100), kBorderless), front = OpenWindow(Rect(0, 500, 200, 100), kBorderless);
     Object* const box = AddBox(back);
