@@ -3,12 +3,11 @@
 #include <algorithm>
 #include <utility>
 
-#include "core/FunctionCommand.h"
-#include "core/IThreadInvoker.h"
 #include "graphics/FontManager.h"
 #include "gui/IWidget.h"
 #include "gui/layout/TableLayoutCell.h"
 #include "gui/lightwidgets/ILightWidget.h"
+#include "gui/osx/TextEditBoxBase.h"
 #include "SkinEngine/model/SkinModel.h"
 
 namespace Nexel::AppEngine {
@@ -69,7 +68,7 @@ void CGUISkinData::AddDisconnectCommand(std::unique_ptr<Core::ICommand> command)
     m_disconnectCommands.push_back(std::move(command));
 }
 
-void CGUISkinData::TrackCapture(const Core::IConstCapture& object) {
+void CGUISkinData::TrackCapture(Core::ICapture& object) {
     if (std::find(m_trackedCaptures.begin(), m_trackedCaptures.end(), &object) != m_trackedCaptures.end())
         return;
     m_trackedCaptures.push_back(&object);
@@ -79,28 +78,34 @@ void CGUISkinData::TrackCapture(const Core::IConstCapture& object) {
         BeginCapture();
 }
 
-void CGUISkinData::UntrackCapture(const Core::IConstCapture& object) {
+void CGUISkinData::UntrackCapture(Core::ICapture& object) {
     if (std::erase(m_trackedCaptures, &object) == 0)
         return;
     object.GetBeginCaptureEvent().RemoveListener(&m_onBegin);
     object.GetEndCaptureEvent().RemoveListener(&m_onEnd);
-    if (!object.IsCaptured())
-        return;
-    // Nobody will tell when this gesture ends. It may be what takes the object away, and then that is not over yet.
-    const auto end = [this, life = Core::CLifeWatch(m_gestures)] {
-        if (!life.IsOver())
-            EndCapture();
-    };
-    m_model->GetThreadInvoker().InvokeAsync(new Core::CFunctionCommand(end), true);
+    // Nobody will tell when this gesture ends.
+    if (object.IsCaptured())
+        EndCapture();
 }
 
-void CGUISkinData::UntrackAll() {
-    for (const Core::IConstCapture* object : std::exchange(m_trackedCaptures, {})) {
+void CGUISkinData::EndGestures() {
+    // Whoever hears of it may do anything, also remove items, which are deleted later.
+    for (std::size_t index = 0; index < m_nativeWidgets.size(); ++index)
+        if (auto* box = dynamic_cast<GUI::Widgets::CTextEditBoxBase*>(m_nativeWidgets[index].get()))
+            box->EndEdit();
+    for (Core::ICapture* object : std::vector(m_trackedCaptures)) {
+        if (auto* item = dynamic_cast<CGUISkinData*>(object))
+            item->EndGestures();
+        else
+            object->EndCapture();
+    }
+    for (const Core::ICapture* object : std::exchange(m_trackedCaptures, {})) {
         object->GetBeginCaptureEvent().RemoveListener(&m_onBegin);
         object->GetEndCaptureEvent().RemoveListener(&m_onEnd);
     }
-    m_captureCount = 0;
-    m_gestures.Renew();
+    // Nobody will tell when the others end.
+    if (std::exchange(m_captureCount, 0) > 0)
+        m_endEvent.Notify();
 }
 
 const ISkinModel& CGUISkinData::GetSkinModel() const {
@@ -112,6 +117,8 @@ ISkinModel& CGUISkinData::GetSkinModel() {
 }
 
 void CGUISkinData::Disconnect() {
+    // First of all, so that the end of a gesture gets as far as its beginning did.
+    EndGestures();
     // Otherwise everything would be laid out again for each item of a collection that goes.
     for (const auto& cell : m_layoutCells)
         cell->SetLayoutActive(false);
@@ -126,14 +133,12 @@ void CGUISkinData::Disconnect() {
 }
 
 void CGUISkinData::Clear() {
-    UntrackAll();
     Disconnect();
     m_model->Clear();
     DeleteWidgets();
 }
 
 void CGUISkinData::Close() {
-    UntrackAll();
     Disconnect();
     while (!m_tableRows.empty()) {
         Layout::ITableLayoutRow* row = m_tableRows.back();

@@ -6,7 +6,6 @@
 #include "core/CharString.h"
 #include "core/Command.h"
 #include "core/EventProvider.h"
-#include "core/Life.h"
 #include "SkinEngine/elements/ISkinUI.h"
 
 namespace Nexel::Core {
@@ -42,8 +41,8 @@ public:
     void AddLayoutCell(std::unique_ptr<Layout::ILayoutCell> cell) override;
     void AddTableRow(Layout::ITableLayoutRow* row) override;
     void AddDisconnectCommand(std::unique_ptr<Core::ICommand> command) override;
-    void TrackCapture(const Core::IConstCapture& object) override;
-    void UntrackCapture(const Core::IConstCapture& object) override;
+    void TrackCapture(Core::ICapture& object) override;
+    void UntrackCapture(Core::ICapture& object) override;
     int GetRefreshPriority() const override { return m_refreshPriority; }
     void SetRefreshPriority(int priority) override { m_refreshPriority = priority; }
     const ISkinModel& GetSkinModel() const override;
@@ -55,7 +54,7 @@ public:
     /// Lays everything out anew.
     void UpdateLayout();
 
-    /// Takes everything from the screen and from the model, which stays filled.
+    /// Ends all gestures, and takes everything from the screen and from the model, which stays filled.
     void Disconnect() override;
     /// Unloads the skin. Another one may follow.
     void Clear();
@@ -67,7 +66,7 @@ public:
     const std::vector<std::unique_ptr<GUI::IChildCreate>>& GetNativeWidgets() const { return m_nativeWidgets; }
 
 private:
-    void UntrackAll();
+    void EndGestures();
 
     std::unique_ptr<CSkinModel> m_model;
     int m_refreshPriority = 0;
@@ -76,12 +75,10 @@ private:
     std::vector<std::unique_ptr<Layout::ILayoutCell>> m_layoutCells;
     std::vector<Layout::ITableLayoutRow*> m_tableRows;
     std::vector<Core::CCharString> m_fonts;
-    std::vector<const Core::IConstCapture*> m_trackedCaptures;
+    std::vector<Core::ICapture*> m_trackedCaptures;
     std::vector<std::unique_ptr<Core::ICommand>> m_disconnectCommands;
 
     int m_captureCount = 0;
-    /// Those that are going on, until all objects are let go.
-    Core::CLife m_gestures;
     mutable Core::CEventProvider m_beginEvent;
     mutable Core::CEventProvider m_endEvent;
     Core::TCommand<CGUISkinData> m_onBegin{this, &CGUISkinData::BeginCapture};
