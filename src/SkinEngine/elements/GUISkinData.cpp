@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "core/FunctionCommand.h"
+#include "core/IThreadInvoker.h"
 #include "graphics/FontManager.h"
 #include "gui/IWidget.h"
 #include "gui/layout/TableLayoutCell.h"
@@ -54,12 +56,6 @@ void CGUISkinData::AddLayoutCell(std::unique_ptr<Layout::ILayoutCell> cell) {
     m_layoutCells.push_back(std::move(cell));
 }
 
-void CGUISkinData::UpdateLayout() {
-    for (const auto& cell : m_layoutCells)
-        if (!cell->HasParent())
-            cell->UpdateLayout();
-}
-
 void CGUISkinData::AddTableRow(Layout::ITableLayoutRow* row) {
     m_tableRows.push_back(row);
 }
@@ -83,9 +79,14 @@ void CGUISkinData::UntrackCapture(Core::ICapture& object) {
         return;
     object.GetBeginCaptureEvent().RemoveListener(&m_onBegin);
     object.GetEndCaptureEvent().RemoveListener(&m_onEnd);
-    // Nobody will tell when this gesture ends.
-    if (object.IsCaptured())
-        EndCapture();
+    if (!object.IsCaptured())
+        return;
+    // Nobody will tell when this gesture ends. It may be what takes the object away, and then that is not over yet.
+    const auto end = [this, life = Core::CLifeWatch(m_gestures)] {
+        if (!life.IsOver())
+            EndCapture();
+    };
+    m_model->GetThreadInvoker().InvokeAsync(new Core::CFunctionCommand(end), true);
 }
 
 void CGUISkinData::EndGestures() {
@@ -103,6 +104,7 @@ void CGUISkinData::EndGestures() {
         object->GetBeginCaptureEvent().RemoveListener(&m_onBegin);
         object->GetEndCaptureEvent().RemoveListener(&m_onEnd);
     }
+    m_gestures.Renew();
     // Nobody will tell when the others end.
     if (std::exchange(m_captureCount, 0) > 0)
         m_endEvent.Notify();

@@ -6,6 +6,7 @@
 #include "core/CharString.h"
 #include "core/Command.h"
 #include "core/EventProvider.h"
+#include "core/Life.h"
 #include "SkinEngine/elements/ISkinUI.h"
 
 namespace Nexel::Core {
@@ -51,9 +52,6 @@ public:
     /// The model as the one who loads and unloads the skin needs it.
     CSkinModel& GetModel() { return *m_model; }
 
-    /// Lays everything out anew.
-    void UpdateLayout();
-
     /// Ends all gestures, and takes everything from the screen and from the model, which stays filled.
     void Disconnect() override;
     /// Unloads the skin. Another one may follow.
@@ -79,6 +77,8 @@ private:
     std::vector<std::unique_ptr<Core::ICommand>> m_disconnectCommands;
 
     int m_captureCount = 0;
+    /// Those that are going on, until all objects are let go.
+    Core::CLife m_gestures;
     mutable Core::CEventProvider m_beginEvent;
     mutable Core::CEventProvider m_endEvent;
     Core::TCommand<CGUISkinData> m_onBegin{this, &CGUISkinData::BeginCapture};
