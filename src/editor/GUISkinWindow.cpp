@@ -8,6 +8,7 @@
 #include "datamodel/ForeignChange.h"
 #include "datamodel/IAction.h"
 #include "datamodel/IHistoryManager.h"
+#include "datamodel/KeptInputs.h"
 #include "graphics/GraphicResourcesManager.h"
 #include "gui/IEvent.h"
 #include "gui/OS.h"
@@ -115,14 +116,21 @@ bool CGUISkinWindow::Load() {
 
     if (ok) {
         GUI::CResourcesManager::GetInstance().Purge(false);
-        model.LoadState(TakeSavedState().values, false);
-        model.SetEnabled(true);
+        const SSavedState state = TakeSavedState();
+        model.LoadState(state.values, false);
+        m_modelInvoker.Activate();
+        // A skin that starts for the first time may set the plug-in up.
+        const bool isRestored = state.waiting || m_path == m_statePath;
+        m_statePath = m_path;
+        if (isRestored && !state.values.IsEmpty())
+            WakeModel();
+        else
+            model.SetEnabled(true);
         // Texts have changed since they got their room.
         m_skinData.UpdateLayout();
         model.GetStateChangeEvent().AddListener(m_onModelChange);
         model.GetTrackedStateChangeEvent().AddListener(m_onTrackedChange);
         m_log.Clear();
-        m_modelInvoker.Activate();
         m_timerThread.SetEnabled(m_skinData.GetRefreshPriority() != 0);
         SetLoaded(true);
     }
@@ -325,11 +333,26 @@ void CGUISkinWindow::ApplyState() {
     const SSavedState state = TakeSavedState();
     if (!state.waiting)
         return;
+    const DataModel::CForeignChange foreign;
     CSkinModel& model = m_skinData.GetModel();
-    // What comes from a document is no change of the user's.
-    model.GetTrackedStateChangeEvent().RemoveListener(&m_onTrackedChange);
-    model.LoadState(state.values, state.incremental);
-    model.GetTrackedStateChangeEvent().AddListener(m_onTrackedChange);
+    const bool wasEnabled = model.IsEnabled();
+    model.SetEnabled(false);
+    {
+        const DataModel::CKeptInputs kept;
+        model.LoadState(state.values, state.incremental);
+    }
+    if (wasEnabled)
+        WakeModel();
+}
+
+void CGUISkinWindow::WakeModel() {
+    const DataModel::CForeignChange foreign;
+    const DataModel::CKeptInputs kept;
+    CSkinModel& model = m_skinData.GetModel();
+    const CModelState restored = GetSavedState();
+    model.SetEnabled(true);
+    m_modelInvoker.Execute();
+    restored.Restore(model.GetStateObjects(), true);
 }
 
 }

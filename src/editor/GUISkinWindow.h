@@ -88,6 +88,8 @@ public:
     // it, and so does the next skin, also when the second step never comes.
     void ReadState(const Serialization::IReadDataStream& stream);
     void ApplyState();
+    /// Switches the model on after it has been restored: it may follow the state, but not change it.
+    void WakeModel();
 
     /// For another thread that is about to change what the skin shows, so that the skin answers to all of it and not to parts: its
     /// timers rest. A new skin ends it, too.
@@ -179,6 +181,8 @@ private:
     Core::CCharString m_languageVersion;
     Core::CCharString m_engineLanguageVersion;
     Core::CCharString m_path;
+    /// The last skin that had the saved state.
+    Core::CCharString m_statePath;
     bool m_showWarnings = true;
     bool m_showInfo = false;
     bool m_reportErrors = true;
