@@ -182,11 +182,11 @@ bool CAudioPluginSkinGUI::DeSerialize(Serialization::IReadDataStream& stream) {
         m_loader.SetOutdated();
     std::int32_t version = 0;
     stream.ReadInt("version", version);
-    if (version > 0 || stream.IsIncremental()) {
-        bool modified = m_presets.IsCurrentPresetModified();
+    // A whole state that says nothing of it is a preset that has just been loaded.
+    bool modified = stream.IsIncremental() && m_presets.IsCurrentPresetModified();
+    if (version > 0 || stream.IsIncremental())
         stream.ReadBool("changedSincePresetLoaded", modified);
-        m_presets.SetModified(modified);
-    }
+    m_presets.SetModified(modified);
     CSkinStateReader reader(m_frame.window);
     if (!stream.ReadObject("skin", reader) && !stream.IsIncremental())
         m_frame.window.ReadState(Serialization::CMemDataObject());

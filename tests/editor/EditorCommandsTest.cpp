@@ -318,7 +318,10 @@ TEST_F(EditorCommands, PresetSettingsCountOnlyAfterOk) {
     EXPECT_EQ(GetBinding().GetNumber(), 99);
     Run("Undo");
     EXPECT_EQ(Save(), before);
+    EditSettings("Preset Settings...", 1, "Ok", [] {});
+    EXPECT_EQ(Save(), before) << "nothing has changed";
     Run("Redo");
+    EXPECT_EQ(GetBinding().GetNumber(), 99);
 
     ChooseFromMainMenu("Preset Settings...", [&] {
         driver.Then([&] {
