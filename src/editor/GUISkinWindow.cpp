@@ -254,19 +254,30 @@ void CGUISkinWindow::NotifyModelChange() {
 }
 
 void CGUISkinWindow::OnTrackedChange() {
-    if (!DataModel::CForeignChange::IsGoingOn())
-        m_changedDuringGesture = true;
+    if (DataModel::CForeignChange::IsGoingOn())
+        return;
+    m_changedDuringGesture = true;
+    // The values that a gesture sets may glide, and only begin to move when it is over. Where they get belongs to the same step.
+    if (m_changesLater.exchange(false))
+        GetThreadInvoker()->InvokeAsync(new Core::TCommand(this, &CGUISkinWindow::OnLateChange), true);
+}
+
+void CGUISkinWindow::OnLateChange() {
+    if (!m_skinData.IsCaptured())
+        OnGestureEnd();
 }
 
 void CGUISkinWindow::OnGestureBegin() {
     m_changedDuringGesture = false;
+    m_changesLater = false;
     // To undo the gesture leads back to what there is now, not to what there was after the last one.
     if (m_historyManager && !m_historyManager->IsRestoring() && !DataModel::CForeignChange::IsGoingOn())
         m_historyManager->UpdateState();
 }
 
 void CGUISkinWindow::OnGestureEnd() {
-    if (!m_changedDuringGesture.exchange(false))
+    m_changesLater = !m_changedDuringGesture.exchange(false);
+    if (m_changesLater)
         return;
     m_gestureCommittedEvent.Notify();
     if (m_historyManager && !m_historyManager->IsRestoring())

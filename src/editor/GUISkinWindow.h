@@ -164,6 +164,7 @@ private:
     void OnTrackedChange();
     void OnGestureBegin();
     void OnGestureEnd();
+    void OnLateChange();
 
     /// Otherwise the skin would go with a window that is closed in the middle of one of its commands.
     Foundation::Ref<> m_keptView;
@@ -174,6 +175,8 @@ private:
     Core::TCommand<CGUISkinWindow> m_onGestureBegin{this, &CGUISkinWindow::OnGestureBegin};
     Core::TCommand<CGUISkinWindow> m_onGestureEnd{this, &CGUISkinWindow::OnGestureEnd};
     std::atomic<bool> m_changedDuringGesture{false};
+    /// The last gesture has changed nothing yet.
+    std::atomic<bool> m_changesLater{false};
 
     Core::CCharString m_author;
     Core::CCharString m_name;

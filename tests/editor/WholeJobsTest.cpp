@@ -125,6 +125,28 @@ TEST_F(WholeJobs, UndoTakesBackWhatTheUserDidWhileTheHostAutomates) {
     EXPECT_EQ(GetGain(), turned);
 }
 
+/// It has hardly begun when the button's gesture is over.
+TEST_F(WholeJobs, AGlideIsAStepLikeAnyEdit) {
+    home.Write("Skins/default.xml", R"(
+        <SKIN layout_type="row" internal_h_align="left">
+          <MODEL>
+            <PARAM_ANIMATOR id="slow" exposed="true" param_id="dsp.input1" duration_ms="300"/>
+            <ACTION id="go" type="Script" script="slow = 5;"/>
+          </MODEL>
+          <INVISIBLE_ACTION_BUTTON width="20" height="20" action_id="Undo"/>
+          <INVISIBLE_ACTION_BUTTON width="20" height="20" action_id="Redo"/>
+          <INVISIBLE_ACTION_BUTTON width="20" height="20" action_id="go"/>
+          <XYZ_PARAM_SCRATCH_PAD x_param_id="dsp.input34" x_pixel_range="100" width="80" height="20"/>
+        </SKIN>)");
+    ASSERT_TRUE(Open());
+    Drag({70, 10}, 15);
+    const std::string before = Save();
+    Click({50, 10});
+    EXPECT_NE(GetGain(), 0);
+    Click(Undo);
+    EXPECT_EQ(Save(), before);
+}
+
 /// Whatever anybody does, undo leads to the state before the last edit, and redo to the one that undo has left. The session comes back
 /// as it was saved.
 TEST_F(WholeJobs, EveryWayThroughAJobLeadsToStatesThatHaveBeen) {

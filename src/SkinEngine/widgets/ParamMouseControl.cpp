@@ -49,8 +49,8 @@ void CParamMouseControl::EndDrag() {
 void CParamMouseControl::Reset() {
     const Core::CLifeWatch life(m_life);
     // One after the other would be several gestures.
-    for (void (Controls::CParamControl::*work)() : {&Controls::CParamControl::BeginCapture, &Controls::CParamControl::SetToDefault,
-                                                    &Controls::CParamControl::EndCapture}) {
+    for (void (Controls::CParamControl::*work)() :
+         {&Controls::CParamControl::BeginCapture, &Controls::CParamControl::SetToDefault, &Controls::CParamControl::EndCapture}) {
         ForEachAxis([&](SAxis& axis) {
             if (axis.control->IsEnabled())
                 (axis.control->*work)();
