@@ -50,9 +50,10 @@ class CHostingEditor {
 protected:
     CHostingEditor() {
         std::ofstream(folder + "/main.xml")
-            << "<SKIN><MODEL><PARAM id='bypass' min='0' max='1' default='0'/>"
+            << "<SKIN><MODEL><PARAM id='bypass' min='0' max='1' default='0'/><PROPERTY id='map' persistent='true'/>"
                "<ACTION type='load_plugin_action' id='load' plugin_property_id='dsp.input_property0' display_prefix='Slot: '"
-               " plugin_bypass_param_id='bypass' generic_editor_skin_path='"
+               " plugin_bypass_param_id='bypass' param_mapping_property_id='map' mapping_parameters_ids='dsp.input1'"
+               " generic_editor_skin_path='"
             << folder
             << "/generic.xml'/></MODEL><COLUMN spacing='0' margin='0'>"
                "<INVISIBLE_ACTION_BUTTON action_id='load' width='200' height='90'/>"
