@@ -1,13 +1,18 @@
 #include "platform/appkit/Teardown.h"
 
 #include <list>
+#include <mutex>
 #include <utility>
+
+#include "platform/foundation/RunLoop.h"
+#include "platform/foundation/Thread.h"
 
 namespace AppKit {
 
 namespace {
 
 thread_local int holds = 0;
+std::mutex pendingLock;
 std::list<std::function<void()>> pending;
 
 }
@@ -25,21 +30,34 @@ bool Teardown::IsHeld() {
 }
 
 void Teardown::Request(std::function<void()> work) {
-    if (IsHeld())
-        pending.push_back(std::move(work));
-    else
+    Foundation::Thread& main = *Foundation::Thread::GetMain();
+    const bool isMain = Foundation::Thread::GetCurrent() == &main;
+    if (isMain && !IsHeld()) {
         work();
+        return;
+    }
+    {
+        const std::lock_guard lock(pendingLock);
+        pending.push_back(std::move(work));
+    }
+    if (!isMain)
+        main.GetLoop().Wake();
 }
 
 bool Teardown::RunPending() {
-    if (IsHeld() || pending.empty())
+    if (IsHeld())
         return false;
-    while (!pending.empty()) {
-        const std::function<void()> work = std::move(pending.front());
+    bool found = false;
+    std::unique_lock lock(pendingLock);
+    for (; !pending.empty(); found = true) {
+        std::function<void()> work = std::move(pending.front());
         pending.pop_front();
+        lock.unlock();
         work();
+        work = nullptr;
+        lock.lock();
     }
-    return true;
+    return found;
 }
 
 }

@@ -21,9 +21,11 @@ public:
     };
     static bool IsHeld();
 
-    /// Runs `work()` at once or, when that is held, before the next pass of the outermost loop, in the order of the requests.
+    /// Runs `work()` on the main thread: at once or, when that is held or the caller is another thread, before the next pass of the
+    /// outermost loop, in the order of the requests. Never waits.
     static void Request(std::function<void()> work);
-    /// Runs what waits, unless that is still held. Tells whether there was anything. Main thread.
+    /// Runs what waits, unless that is still held. Tells whether there was anything. Main thread; also the last that a bundle does,
+    /// since no pass may follow.
     static bool RunPending();
 };
 

@@ -12,6 +12,7 @@
 #include "core/IThreadInvoker.h"
 #include "datamodel/Action.h"
 #include "datamodel/CaptureString.h"
+#include "datamodel/ForeignChange.h"
 #include "datamodel/IDisconnectAndPause.h"
 #include "math/Formula.h"
 #include "SkinEngine/IAppScriptEngine.h"
@@ -96,7 +97,8 @@ private:
         }
         if (!m_invoker)
             return Run();
-        auto run = [this, cause = std::move(cause), life = Core::CLifeWatch(m_life)] {
+        auto run = [this, cause = std::move(cause), life = Core::CLifeWatch(m_life), isForeign = CForeignChange::IsGoingOn()] {
+            const CForeignChange foreign(isForeign);
             const SCause* outer = std::exchange(s_cause, &cause);
             if (!life.IsOver())
                 Run();

@@ -15,12 +15,17 @@ namespace Nexel::AppEngine {
 /// and so see the model's objects wherever these stand.
 class CScriptSections {
 public:
-    void Add(IAppScriptEngine& engine) { m_engines.push_back(&engine); }
+    /// `templateUses`: where it stands, see CSkinParser.
+    void Add(IAppScriptEngine& engine, const std::vector<int>& templateUses) { m_engines.push_back({&engine, templateUses}); }
     bool IsEmpty() const { return m_engines.empty(); }
+    /// The engines that are added from now on are those of the sections to come.
+    void EndSection() { m_endedEngines = m_engines.size(); }
 
     /// The script of a 3D object, which stands in no section but may call the functions of one. `Build` hands `take` a command
-    /// of the first engine that can compile it: the latest so far, those before it, or those to come. There must be one.
-    void AddDrawing(const char* text, const char* ownerName, std::function<void(Core::ICommand*)> take);
+    /// of the first engine that can compile it: that of the section which follows, those before it, the nearest first, or
+    /// those to come. Sections that come from the same use of a template have precedence. There must be one.
+    void AddDrawing(const char* text, const char* ownerName, const std::vector<int>& templateUses,
+                    std::function<void(Core::ICommand*)> take);
 
     // See IAppScriptEngine. True when all have succeeded.
     bool DeclareObjects(ISkinDynamicObjectsDictionary& objects);
@@ -28,10 +33,16 @@ public:
     bool Build(Core::IMessageLog& log);
 
 private:
+    struct SEngine {
+        IAppScriptEngine* engine;
+        std::vector<int> templateUses;
+    };
+
     struct SDrawing {
         std::string text;
         std::string ownerName;
-        std::size_t latestEngine;
+        std::vector<int> templateUses;
+        std::size_t followingEngine;
         std::function<void(Core::ICommand*)> take;
 
         bool Compile(IAppScriptEngine& engine, Core::IMessageLog* log) const;
@@ -39,7 +50,8 @@ private:
 
     bool Build(const SDrawing& drawing, Core::IMessageLog& log) const;
 
-    std::vector<IAppScriptEngine*> m_engines;
+    std::vector<SEngine> m_engines;
+    std::size_t m_endedEngines = 0;
     std::vector<SDrawing> m_drawings;
 };
 

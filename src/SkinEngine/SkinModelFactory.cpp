@@ -323,13 +323,14 @@ IAppScriptEngine* CSkinModelFactory::GetScriptEngine() {
     m_scriptEngine = m_scriptEngineFactory->Create();
     if (m_scriptEngine) {
         m_mainModel.AddLink(m_scriptEngine, true);
-        m_scriptSections.Add(*m_scriptEngine);
+        m_scriptSections.Add(*m_scriptEngine, m_parser.GetTemplateUses());
     }
     return m_scriptEngine;
 }
 
 void CSkinModelFactory::EndScriptSection() {
     m_scriptEngine = nullptr;
+    m_scriptSections.EndSection();
     m_scriptFiles.clear();
 }
 

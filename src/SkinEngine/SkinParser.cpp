@@ -267,6 +267,7 @@ void CSkinParser::ClearParseState() {
     // Their instances first, since they refer to the templates.
     m_openElements.clear();
     m_activeInstances.clear();
+    m_templateUses.clear();
     m_templateRecorder.Clear();
     m_repeatRecorder.Clear();
     m_contentRecorder.reset();
@@ -408,7 +409,7 @@ bool CSkinParser::HandleEnd(SOpenElement element) {
         if (element.instance) {
             element.instance->Replay();
             if (!m_stopped)
-                m_activeInstances.resize(m_activeInstances.size() - 2);
+                LeaveInstance();
         }
         return true;
     case SOpenElement::Definition: LeaveScope(); return true;
@@ -474,13 +475,19 @@ bool CSkinParser::InstantiateTemplate(IParsedTemplate& parsed, const char* name,
     std::unique_ptr<IParsedTemplateInstance> instance = parsed.Instantiate(attributes, *this);
     m_activeInstances.push_back(nullptr);
     m_activeInstances.push_back(instance.get());
+    m_templateUses.push_back(++m_templateUsesCount);
     if (instance->Replay()) {
-        m_activeInstances.resize(m_activeInstances.size() - 2);
+        LeaveInstance();
         instance.reset();
     }
     LeaveScope();
     m_openElements.push_back({SOpenElement::Instance, name, std::move(instance)});
     return true;
+}
+
+void CSkinParser::LeaveInstance() {
+    m_activeInstances.resize(m_activeInstances.size() - 2);
+    m_templateUses.pop_back();
 }
 
 void CSkinParser::LeaveScope() {

@@ -88,6 +88,9 @@ public:
     int GetLineNumber() const;
     int GetColumnNumber() const;
 
+    /// Each time that a template is used has a number. These are the ones that the present element comes from, the innermost last.
+    const std::vector<int>& GetTemplateUses() const { return m_templateUses; }
+
     /// A text that is no attribute, with template parameters and variables put in.
     Core::CCharString ExpandText(const char* text) const;
 
@@ -196,6 +199,7 @@ private:
     bool ResolveName(Core::CCharString& name, Containers::INamedAttributes& attributes);
     bool CheckRoot(const char* name);
     bool InstantiateTemplate(IParsedTemplate& parsed, const char* name, Containers::INamedAttributes& attributes);
+    void LeaveInstance();
     /// One element less is open: local variables go with the one that they are in.
     void LeaveScope();
 
@@ -257,6 +261,8 @@ private:
     SRepeat m_repeat;
     /// Those being replayed, the innermost last. Null stands before the instance of a template.
     std::vector<const IParsedTemplateInstance*> m_activeInstances;
+    std::vector<int> m_templateUses;
+    int m_templateUsesCount = 0;
 
     std::unique_ptr<CTemplateParser> m_contentRecorder;
     Containers::CNamedAttributes m_contentAttributes;

@@ -6,14 +6,16 @@ namespace Nexel::DataModel {
 /// restored. Neither that nor what it leads to is an edit of the user's.
 class CForeignChange {
 public:
-    CForeignChange() { ++s_depth; }
-    ~CForeignChange() { --s_depth; }
+    /// False: it is none after all.
+    explicit CForeignChange(bool isForeign = true) : m_isForeign(isForeign) { s_depth += isForeign; }
+    ~CForeignChange() { s_depth -= m_isForeign; }
     CForeignChange(const CForeignChange&) = delete;
     CForeignChange& operator=(const CForeignChange&) = delete;
 
     static bool IsGoingOn() { return s_depth > 0; }
 
 private:
+    const bool m_isForeign;
     static inline thread_local int s_depth = 0;
 };
 

@@ -7,7 +7,8 @@ class IEventProvider;
 namespace Nexel::Serialization {
 
 /// Undo and redo. A state is what the object looked like after a change: the first one recorded is the base, and
-/// undoing goes back to the state before the current one. Nothing here does harm when it can't be done.
+/// undoing goes back to the state before the current one. What has changed without being recorded goes with the state that is left,
+/// and comes back with it. Nothing here does harm when it can't be done.
 class IHistoryManager {
 public:
     virtual bool CanRedo() const = 0;

@@ -149,7 +149,8 @@ void* CAudioPluginSkinGUI::GetNativeView() const {
 }
 
 void CAudioPluginSkinGUI::OnSkinResized() {
-    if (!m_frame.window.IsSystemObjectCreated() || std::exchange(m_resizePending, true))
+    // One that is still loading may yet be refused.
+    if (!m_frame.window.IsLoaded() || std::exchange(m_resizePending, true))
         return;
     // A skin that is being laid out may take several sizes one after the other.
     m_frame.host.GetThreadInvoker()->InvokeAsync(&m_onApplySize, false);

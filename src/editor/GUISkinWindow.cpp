@@ -117,6 +117,8 @@ bool CGUISkinWindow::Load() {
         GUI::CResourcesManager::GetInstance().Purge(false);
         model.LoadState(TakeSavedState().values, false);
         model.SetEnabled(true);
+        // Texts have changed since they got their room.
+        m_skinData.UpdateLayout();
         model.GetStateChangeEvent().AddListener(m_onModelChange);
         model.GetTrackedStateChangeEvent().AddListener(m_onTrackedChange);
         m_log.Clear();

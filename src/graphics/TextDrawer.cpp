@@ -108,8 +108,11 @@ void CTextDrawer::SetAutoSize(bool width, bool height) {
 }
 
 void CTextDrawer::SetAutoSizeLimits(const Core::C2DSize& minimum, const Core::C2DSize& maximum) {
+    if (minimum == m_minimumSize && maximum == m_maximumSize)
+        return;
     m_minimumSize = minimum;
     m_maximumSize = maximum;
+    UpdateSize();
 }
 
 void CTextDrawer::OnTextChanged() {

@@ -35,7 +35,7 @@ public:
     void SetAutoSize(bool width, bool height);
     bool HasAutoWidth() const { return m_autoWidth; }
     bool HasAutoHeight() const { return m_autoHeight; }
-    /// For the sizes that it takes from now on; see `LimitSize`.
+    /// For the sizes that it takes by itself; see `LimitSize`.
     void SetAutoSizeLimits(const Core::C2DSize& minimum, const Core::C2DSize& maximum);
 
     /// The size that the text needs, if it wraps at `maxWidth`; 0 for no limit. Without a surface it is measured for a bitmap.

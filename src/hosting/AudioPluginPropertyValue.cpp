@@ -10,6 +10,7 @@
 #include "core/FilePath.h"
 #include "core/SerializationTemplates.h"
 #include "hosting/TypedValue.h"
+#include "platform/appkit/Teardown.h"
 #include "plugin/IAudioPlugin.h"
 #include "plugin/IAudioProcessor.h"
 
@@ -25,6 +26,23 @@ bool AreEqual(const DSP::AudioProcessingContext& a, const DSP::AudioProcessingCo
     return a.sampleRate == b.sampleRate && a.maxBlockSize == b.maxBlockSize && a.inputChannels == b.inputChannels &&
            a.outputChannels == b.outputChannels && a.inputBuses == b.inputBuses && a.outputBuses == b.outputBuses;
 }
+
+/// Closes its plug-in on the main thread, whichever lets go of it last. Plug-ins with an editor may wait for that thread as they go,
+/// and it may be waiting for this one, or for a lock that is held here.
+class CPluginOwner {
+public:
+    explicit CPluginOwner(IAudioPlugin* plugin) : m_plugin(plugin) {}
+    ~CPluginOwner() {
+        AppKit::Teardown::Request([plugin = m_plugin] { delete plugin; });
+    }
+    CPluginOwner(const CPluginOwner&) = delete;
+    CPluginOwner& operator=(const CPluginOwner&) = delete;
+
+    operator IAudioPlugin*() const { return m_plugin; }
+
+private:
+    IAudioPlugin* m_plugin;
+};
 
 /// As much of its state as a plug-in gives. Some documents drop an object whose writer has failed.
 class CStateWriter : public Serialization::ISerialize {
@@ -153,7 +171,7 @@ void CAudioPluginPropertyValue::SetPlugin(std::unique_ptr<IAudioPlugin> plugin, 
     }
 
     m_name = plugin->GetProductInfo().GetName();
-    m_plugin = Share(plugin.release());
+    m_plugin = Share<IAudioPlugin, CPluginOwner>(plugin.release());
     if (m_audio.sampleRate > 0.0)
         InitPluginAudio(true);
     if (const std::unique_ptr<CPluginStateData> state = std::move(m_pendingState))
@@ -176,10 +194,13 @@ bool CAudioPluginPropertyValue::Serialize(Serialization::IWriteDataStream& strea
 
 bool CAudioPluginPropertyValue::DeSerialize(IReadDataStream& stream) {
     const bool mapChanged = ReadIOMap(stream);
+    const CCharString name = GetPluginName();
     bool reloaded = false;
     bool ok = ReadIdentity(stream, reloaded);
     ok = ReadPluginState(stream) && ok;
-    ReadName(stream);
+    // Another plug-in may have the same name.
+    if (!Serialization::ReadValue(stream, "pluginName", m_name))
+        m_name = stream.IsIncremental() ? name : CCharString();
     // A plug-in that was just loaded has been set up with the new map.
     if (mapChanged && !reloaded && m_audio.sampleRate > 0.0)
         InitPluginAudio(false);
@@ -212,11 +233,6 @@ bool CAudioPluginPropertyValue::ReadPluginState(IReadDataStream& stream) {
     // value away, with the plug-in and all the rest of its state.
     stream.ReadObject(key.GetString(), *target);
     return ok && stream.HasValue(key.GetString());
-}
-
-void CAudioPluginPropertyValue::ReadName(IReadDataStream& stream) {
-    if (!Serialization::ReadValue(stream, "pluginName", m_name) && !stream.IsIncremental())
-        m_name.Clear();
 }
 
 CCharString CModulePluginPropertyValue::GetPluginName() const {

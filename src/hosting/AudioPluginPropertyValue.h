@@ -10,11 +10,11 @@
 namespace Nexel::Audio::PluginHost {
 
 /// Wraps an object that the copies of a value share; null gives no item.
-template <class T>
+template <class T, class Storage = Core::OwnedPtr<T>>
 Core::RefCountItemPtr<T*> Share(T* object) {
     Core::RefCountItemPtr<T*> shared;
     if (object) {
-        auto* item = new Core::MTRefCountItem<T*, Core::OwnedPtr<T>>(object);
+        auto* item = new Core::MTRefCountItem<T*, Storage>(object);
         shared.Set(item);
         item->Release();
     }
@@ -81,7 +81,6 @@ private:
     void InitPluginAudio(bool resetState);
     bool ReadIOMap(Serialization::IReadDataStream& stream);
     bool ReadPluginState(Serialization::IReadDataStream& stream);
-    void ReadName(Serialization::IReadDataStream& stream);
 
     DSP::AudioProcessingContext m_audio;
     Core::RefCountItemPtr<Plugin::IAudioPlugin*> m_plugin;

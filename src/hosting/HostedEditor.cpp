@@ -43,6 +43,7 @@ bool CHostedEditor::Open(void* parentView) {
     m_thread = std::this_thread::get_id();
     m_wantedSize = 0;
     const AppKit::WindowManagerNames names;
+    m_hasBeenOpen = true;
     m_isOpen = OpenPluginView(m_parentView);
     if (!m_isOpen) {
         Close();

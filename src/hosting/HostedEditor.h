@@ -27,6 +27,9 @@ public:
     void SetSize(const Core::C2DSize&) final {}
     void Idle() final;
 
+    /// What it has loaded and registered elsewhere may call its code for as long as the process runs: the module has to stay.
+    bool HasBeenOpen() const { return m_hasBeenOpen; }
+
     /// The size that the plug-in says it has, on any thread: from others than the editor's it counts at the next `Idle`. One that no
     /// screen has is not believed.
     void Resize(std::int64_t width, std::int64_t height);
@@ -54,6 +57,7 @@ private:
     mutable Core::CEventProvider m_sizeChangeEvent;
     Core::C2DSize m_size;
     bool m_isOpen = false;
+    bool m_hasBeenOpen = false;
     GUI::NativeObject* m_parentView = nullptr;
     /// The one that it was opened on; none while it is closed.
     std::atomic<std::thread::id> m_thread;

@@ -9,7 +9,8 @@
 
 namespace Nexel::Audio::PluginHost {
 
-/// A plug-in of another format as the value of a custom property. Copies share the running plug-in, which goes with the last of them.
+/// A plug-in of another format as the value of a custom property. Copies share the running plug-in, which goes with the last of them,
+/// on the main thread.
 ///
 /// Asked for IAudioPlugin, a value answers with the plug-in, or null when there is none; asked for CProcessorIOMap, with its map when
 /// that says anything. Whoever plays the plug-in gets at it in this way.

@@ -12,7 +12,7 @@ template <class F>
 auto CASEngine::Call(Core::IMessageLog* log, F function) -> decltype(function(std::declval<CASRuntime&>())) {
     const std::shared_ptr<CASRuntime> runtime = m_runtime;
     if (!runtime)
-        return {};
+        return decltype(function(*runtime))();
     const CASRuntime::CRun run(runtime, log);
     return function(*runtime);
 }
@@ -100,7 +100,7 @@ void CASEngine::CollectGarbage() {
 }
 
 void CASEngine::CollectGarbage(unsigned flags) {
-    Call(nullptr, [=](CASRuntime& runtime) { return runtime.GetEngine() && runtime.GetEngine()->GarbageCollect(flags, 1) >= 0; });
+    Call(nullptr, [=](CASRuntime& runtime) { return runtime.CollectGarbage(flags); });
 }
 
 }

@@ -28,8 +28,7 @@ CASEventProviderProxy::CASEventProviderProxy(CASProxyBlock& block, Core::IEventP
 void CASEventProviderProxy::Invalidate() {
     if (Core::IEventProvider* event = std::exchange(m_event, nullptr); event && !m_callbacks.empty())
         event->RemoveListener(&m_listener);
-    for (asIScriptFunction* callback : std::exchange(m_callbacks, {}))
-        callback->Release();
+    CASRuntime::Release(std::exchange(m_callbacks, {}));
 }
 
 void CASEventProviderProxy::Destroy() {
@@ -79,11 +78,10 @@ void CASEventProviderProxy::OnEvent() {
     const std::vector<asIScriptFunction*> callbacks = m_callbacks;
     for (asIScriptFunction* callback : callbacks)
         callback->AddRef();
-    for (asIScriptFunction* callback : callbacks) {
+    for (asIScriptFunction* callback : callbacks)
         if (std::find(m_callbacks.begin(), m_callbacks.end(), callback) != m_callbacks.end())
             runtime->Run(*callback, nullptr, asTYPEID_VOID);
-        callback->Release();
-    }
+    CASRuntime::Release(callbacks);
 }
 
 bool CASEventProviderProxy::Register(asIScriptEngine* engine, const char* className) {

@@ -195,13 +195,49 @@ bool CASRuntime::RegisterFunctions() {
     m_engine->RegisterObjectBehaviour("bytecode", asBEHAVE_ADDREF, "void f()", asMETHOD(CBytecode, AddRef), asCALL_THISCALL);
     m_engine->RegisterObjectBehaviour("bytecode", asBEHAVE_RELEASE, "void f()", asMETHOD(CBytecode, Release), asCALL_THISCALL);
 
+    // No script can see this one.
+    const asDWORD visible = m_engine->SetDefaultAccessMask(0);
+    m_callFunction = m_engine->GetFunctionById(
+        m_engine->RegisterGlobalFunction("void _RunCall_()", asMETHOD(CASRuntime, RunCall), asCALL_THISCALL_ASGLOBAL, this));
+    m_engine->SetDefaultAccessMask(visible);
+
     add("bool exec(const string &in)", asMETHOD(CASRuntime, ExecuteText));
     add("bool exec(const bytecode &in)", asMETHOD(CASRuntime, ExecuteBytecode));
     add("bytecode@ compile(const string &in)", asMETHOD(CASRuntime, CompileText));
     add("any@ eval(const string &in)", asMETHOD(CASRuntime, EvaluateText));
     add("any@ eval(const bytecode &in)", asMETHOD(CASRuntime, EvaluateBytecode));
     add("bytecode@ compileEval(const string &in)", asMETHOD(CASRuntime, CompileExpression));
-    return result >= 0;
+    return result >= 0 && m_callFunction;
+}
+
+void CASRuntime::CallInContext(const std::function<void()>& call) {
+    const asIScriptContext* active = asGetActiveContext();
+    if (active && active->GetEngine() == m_engine)
+        return call();
+    asIScriptContext* context = TakeContext(m_engine, this);
+    m_call = &call;
+    if (context && context->Prepare(m_callFunction) >= 0)
+        context->Execute();
+    // The scripts of other engines may already be nested as deeply as they can be.
+    if (m_call)
+        RunCall();
+    ReturnContext(m_engine, context, this);
+}
+
+void CASRuntime::Release(const std::vector<asIScriptFunction*>& functions) {
+    if (functions.empty())
+        return;
+    const std::shared_ptr<CASRuntime> runtime = GetOwner(*functions.front());
+    const CRun run(runtime, nullptr);
+    runtime->CallInContext([&] {
+        for (asIScriptFunction* function : functions)
+            function->Release();
+    });
+}
+
+void CASRuntime::CollectGarbage(unsigned flags) {
+    if (m_engine)
+        CallInContext([=, this] { m_engine->GarbageCollect(flags, 1); });
 }
 
 void CASRuntime::Retire() {
@@ -222,24 +258,25 @@ void CASRuntime::Shutdown() {
     // Destructors of scripts run meanwhile and may come back here.
     if (!m_engine || std::exchange(m_ending, true))
         return;
-    for (CScript* script : std::exchange(m_scripts, {}))
-        script->Release();
-    m_module = nullptr;
-    while (m_engine->GetModuleCount() > 0)
-        DiscardModule(*m_engine->GetModuleByIndex(0));
-    CollectAllGarbage(*m_engine);
-
-    m_engine->SetContextCallbacks(nullptr, nullptr);
+    CallInContext([this] {
+        for (CScript* script : std::exchange(m_scripts, {}))
+            script->Release();
+        m_module = nullptr;
+        while (m_engine->GetModuleCount() > 0)
+            DiscardModule(*m_engine->GetModuleByIndex(0));
+        CollectAllGarbage(*m_engine);
+        // Lost memory is better than a lost host. A function is still in use when a destructor has put it back into a variable.
+        if (!m_functions.ReleaseUnused() || m_damaged)
+            return;
+        for (asIScriptFunction* anchor : std::exchange(m_anchors, {}))
+            anchor->Release();
+        m_engine->ShutDownAndRelease();
+    });
+    // The contexts still hold the engine.
+    std::exchange(m_engine, nullptr)->SetContextCallbacks(nullptr, nullptr);
     m_context = nullptr;
     for (asIScriptContext* context : std::exchange(m_idleContexts, {}))
         context->Release();
-    asIScriptEngine* engine = std::exchange(m_engine, nullptr);
-    // Lost memory is better than a lost host. A function is still in use when a destructor has put it back into a variable.
-    if (m_functions.ReleaseUnused() && !m_damaged) {
-        for (asIScriptFunction* anchor : std::exchange(m_anchors, {}))
-            anchor->Release();
-        engine->ShutDownAndRelease();
-    }
     m_builder.reset();
     asThreadCleanup();
 }
@@ -247,7 +284,7 @@ void CASRuntime::Shutdown() {
 void CASRuntime::CollectMuch() {
     if (!m_engine || m_retired || CountCollectable(*m_engine) <= m_collectAbove)
         return;
-    CollectAllGarbage(*m_engine);
+    CallInContext([this] { CollectAllGarbage(*m_engine); });
     m_collectAbove = 2 * CountCollectable(*m_engine) + 1000;
 }
 
@@ -264,7 +301,7 @@ bool CASRuntime::StartNewModule(const char* name) {
     if (!m_builder || m_ending)
         return false;
     if (asIScriptModule* replaced = m_engine->GetModule(name))
-        DiscardModule(*replaced);
+        CallInContext([&] { DiscardModule(*replaced); });
     if (m_builder->StartNewModule(m_engine, name ? name : "") < 0)
         return false;
     m_module = m_builder->GetModule();
@@ -308,7 +345,10 @@ int CASRuntime::OnInclude(const char* path, const char* from, CScriptBuilder*, v
 
 bool CASRuntime::Build() {
     // Not through the builder, which then sorts the metadata that nobody reads, and ends the process on some of them.
-    return EnsureModule() && Compile("", [this] { return m_module->Build(); }) && m_module->ResetGlobalVars() >= 0;
+    bool ok = EnsureModule();
+    if (ok)
+        CallInContext([&] { ok = Compile("", [this] { return m_module->Build(); }) && m_module->ResetGlobalVars() >= 0; });
+    return ok;
 }
 
 bool CASRuntime::Compile(const char* section, const std::function<int()>& compile) {

@@ -4,6 +4,7 @@
 #include <memory>
 #include <set>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "core/RandomGenerator.h"
@@ -73,12 +74,20 @@ public:
     int Run(asIScriptFunction& function, void* result, int typeId);
     int RunText(const char* text, void* result, int typeId);
 
+    /// The library's add-ons free some values only while a context of their engine is active. So what may let go of values
+    /// outside of a script is done in here.
+    void CallInContext(const std::function<void()>& call);
+    /// For the functions that scripts have handed over, which may hold objects. All are of one engine.
+    static void Release(const std::vector<asIScriptFunction*>& functions);
+    void CollectGarbage(unsigned flags);
+
 private:
     class CScript;
 
     // What scripts call.
     void Print(const std::string& text);
     double GetRandom(double min, double max) { return m_random.GetDouble(min, max); }
+    void RunCall() { (*std::exchange(m_call, nullptr))(); }
     bool ExecuteText(const std::string& text);
     bool ExecuteBytecode(const CBytecode& code);
     CScriptAny* EvaluateText(const std::string& text);
@@ -121,6 +130,9 @@ private:
     Core::IMessageLog* m_callLog = nullptr;
     bool m_openGLLoaded = false;
     int m_anyTypeId = 0;
+    /// Calls `RunCall`.
+    asIScriptFunction* m_callFunction = nullptr;
+    const std::function<void()>* m_call = nullptr;
     Core::CRandomGenerator m_random;
 
     std::set<CScript*> m_scripts;

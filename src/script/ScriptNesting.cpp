@@ -38,8 +38,9 @@ bool IsCompilable(const asIScriptEngine& engine, std::string_view text) {
         const asETokenClass kind = engine.ParseToken(text.data(), text.size(), &length);
         if (length == 0)
             break;
+        // The library counts the missing end of a text, too.
         const std::string_view token = text.substr(0, length);
-        text.remove_prefix(length);
+        text.remove_prefix(token.size());
         if (kind == asTC_COMMENT || kind == asTC_WHITESPACE)
             continue;
 

@@ -249,6 +249,11 @@ TEST_P(IncrementalHistoryManager, AnyWayThroughAHundredEditsGivesBackWhatWasTher
 
     const auto checkWalk = [&](int steps) {
         for (int step = 0; step < steps; ++step) {
+            // Without a step of its own.
+            if (random() % 4 == 0) {
+                patch.Edit(random);
+                states[current] = patch.GetContent();
+            }
             if (random() % 2) {
                 history.Undo();
                 current -= current > 0;
@@ -262,6 +267,7 @@ TEST_P(IncrementalHistoryManager, AnyWayThroughAHundredEditsGivesBackWhatWasTher
         }
     };
     for (int edit = 0; edit < 100; ++edit) {
+        history.UpdateState();
         patch.Edit(random);
         history.AddState();
         states.resize(++current);

@@ -232,6 +232,50 @@ TEST_F(Editor, AnEditCountsWhenItsControlGoes) {
     }
 }
 
+/// Its state comes when it has been laid out already.
+TEST_F(Editor, OpensAgainAsItWasLeft) {
+    const auto getPicture = [&] {
+        const Core::C2DSize size = editor->GetSize();
+        std::vector<unsigned> pixels{static_cast<unsigned>(size.width)};
+        for (int y = 0; y < size.height; ++y)
+            for (int x = 0; x < size.width; ++x)
+                pixels.push_back(driver.GetPixel(GetView(), x, y));
+        return pixels;
+    };
+    for (const char* mode : {"true", "false"}) {
+        home.Write("Skins/default.xml", std::string("<SKIN background_color='#ffffff' light_mode='") + mode + R"('>
+            <MODEL>
+                <PARAM id="open" type="boolean" default="1" persistent="true"/><PARAM_LINK from="open" to="panel.display"/>
+                <PARAM id="number" max="99999" persistent="true"/><STRING id="text"/><PARAM_TO_STRING_LINK from="number" to="text"/>
+                <EXPOSED_OBJECTS object_ids="list.count"/>
+            </MODEL>
+            <ROW><TEXT string_id="text"/><TEXT value="top"/></ROW>
+            <COLUMN id="panel"><TEXT value="one"/><TEXT value="two"/><TEXT value="three"/></COLUMN>
+            <COLLECTION id="list" count="2" persistent="true"><TEXT value="$item_id$"/></COLLECTION>
+            <TEXT_EDIT_BOX string_id="text"/></SKIN>)");
+        std::string state = "<Preset version='4'/>";
+        const std::vector<std::pair<const char*, double>> steps[] = {
+            {{"open", 0}}, {{"number", 12345}, {"list.count", 5}}, {{"open", 1}}, {{"list.count", 0}}};
+        for (const auto& step : steps) {
+            Create();
+            Restore(state);
+            ASSERT_TRUE(Open());
+            const std::vector<unsigned> before = getPicture();
+            for (const auto& [name, value] : step)
+                FindObject<DataModel::ICaptureParam>(name)->SetValue(value);
+            Settle();
+            const std::vector<unsigned> left = getPicture();
+            EXPECT_FALSE(left == before);
+
+            state = Save();
+            Create();
+            Restore(state);
+            ASSERT_TRUE(Open());
+            EXPECT_TRUE(getPicture() == left) << "light_mode " << mode << ", " << step.back().first << " " << step.back().second;
+        }
+    }
+}
+
 TEST_F(Editor, SavesItsSkinSoThatAnotherMachineFindsIt) {
     WriteSkin("User/Skins/mine/a.xml", 230);
     WriteSkin("elsewhere.xml", 240);

@@ -110,6 +110,40 @@ TEST_P(HostedPlugins, KeepTheSkinsBypassInStepWithUndo) {
     EXPECT_TRUE(isBypassed()) << "the switch was off";
 }
 
+TEST_P(HostedPlugins, TakeTheControlsThatFollowThemThroughUndo) {
+    const SChoice& choice = GetParam();
+    Load();
+    // Some edit themselves there.
+    driver.ChooseFromMenu("Hide Editor");
+    ClickLoader();
+    driver.ChooseFromMenu(std::string("Params Map/") + GetGain(host).GetInfo().GetName());
+    ClickLoader();
+    const auto edit = [&](double value) {
+        GetGain(host).BeginCapture();
+        GetGain(host).SetValue(value);
+        GetGain(host).EndCapture();
+    };
+    DataModel::ICaptureParam& control = host.params.Get(1);
+    const auto getState = [&] { return std::pair(GetGain(host).GetValue(), control.GetValue()); };
+    std::vector<std::pair<double, double>> states{getState()};
+    for (const double value : {choice.edited, choice.shown, choice.edited}) {
+        edit(value);
+        driver.Wait(0.5);
+        states.push_back(getState());
+        EXPECT_NE(states.back().second, states[states.size() - 2].second);
+    }
+    for (std::size_t state = states.size() - 1; state-- > 0;) {
+        GetHistory().Undo();
+        driver.Wait(0.5);
+        EXPECT_EQ(getState(), states[state]) << state;
+    }
+    for (std::size_t state = 1; state < states.size(); ++state) {
+        GetHistory().Redo();
+        driver.Wait(0.5);
+        EXPECT_EQ(getState(), states[state]) << state;
+    }
+}
+
 TEST_P(HostedPlugins, CanGoWhileTheirGenericEditorAsks) {
     const SChoice& choice = GetParam();
     if (choice.editorSize.width != 150)

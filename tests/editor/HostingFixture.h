@@ -11,6 +11,7 @@
 #include "editor/AudioPluginSkinGUI.h"
 #include "hosting/IAudioPluginPropertyValue.h"
 #include "platform/appkit/Application.h"
+#include "platform/appkit/Teardown.h"
 #include "platform/foundation/Values.h"
 #include "plugin/IAudioPlugin.h"
 #include "plugin/IAudioProcessor.h"
@@ -38,15 +39,21 @@ inline IAudioPlugin* GetHostedPlugin(Tests::CInstanceHost& host) {
     return hosted && hosted->GetPluginItem() ? hosted->GetPluginItem()->Get() : nullptr;
 }
 
+/// What a bundle does last.
+struct SBundleEnd {
+    ~SBundleEnd() { AppKit::Teardown::RunPending(); }
+};
+
 /// An instance whose open skin is a button for the loader and, in its last 10 of 100 lines, a switch for the bypass. Whatever shows
 /// the windows must be there before it.
 class CHostingEditor {
 protected:
     CHostingEditor() {
         std::ofstream(folder + "/main.xml")
-            << "<SKIN><MODEL><PARAM id='bypass' min='0' max='1' default='0'/>"
+            << "<SKIN><MODEL><PARAM id='bypass' min='0' max='1' default='0'/><PROPERTY id='map' persistent='true'/>"
                "<ACTION type='load_plugin_action' id='load' plugin_property_id='dsp.input_property0' display_prefix='Slot: '"
-               " plugin_bypass_param_id='bypass' generic_editor_skin_path='"
+               " plugin_bypass_param_id='bypass' param_mapping_property_id='map' mapping_parameters_ids='dsp.input1'"
+               " generic_editor_skin_path='"
             << folder
             << "/generic.xml'/></MODEL><COLUMN spacing='0' margin='0'>"
                "<INVISIBLE_ACTION_BUTTON action_id='load' width='200' height='90'/>"
@@ -81,6 +88,7 @@ protected:
     }
     Serialization::IHistoryManager& GetHistory() { return *host.instance.GetConnections().GetHistoryManager(); }
 
+    const SBundleEnd end;
     Foundation::Ref<> window = AppKit::Testing::OpenWindow({20, 20, 300, 200});
     std::string folder = testing::TempDir() + "hosted-" + std::to_string(getpid());
     std::unique_ptr<Tests::CInstanceHost> instance = CreateInstance();

@@ -1,5 +1,7 @@
 // Plug-ins of other makers with their own editors, on a display without a window manager, used with the mouse.
 
+#include <dlfcn.h>
+
 #include <chrono>
 #include <deque>
 
@@ -9,9 +11,9 @@
 #include "platform/appkit/OffscreenBackend.h"
 #include "platform/appkit/X11Backend.h"
 #include "platform/foundation/AutoreleasePool.h"
+#include "platform/foundation/Clock.h"
 #include "tests/editor/HostingFixture.h"
 #include "tests/hosting/RealPlugins.h"
-#include "tests/hosting/TestModule.h"
 #include "tests/platform/appkit/VirtualDisplay.h"
 
 // Last, since their macros get in the way of others.
@@ -152,12 +154,17 @@ void PrintTo(const SKnob& knob, std::ostream* stream) {
     PrintTo(knob.module, stream);
 }
 
-class RealEditors : public testing::TestWithParam<SKnob>, protected CDesktop, protected CHostingEditor {
+class CLoaderOnDesktop : protected CDesktop, protected CHostingEditor {
 protected:
     void UseLoader(const std::string& command) {
         ChooseFromMenu(command);
         Click(*Foundation::Cast<AppKit::Window>(window.Get()), 50, 70);
     }
+    bool IsShown(const std::string& title) { return FindGuestWindow(FindWindow(title)).has_value(); }
+};
+
+class RealEditors : public testing::TestWithParam<SKnob>, protected CLoaderOnDesktop {
+protected:
     static DataModel::ICaptureParam& GetKnob(Tests::CInstanceHost& holder) {
         return *FindParam(*GetHostedPlugin(holder), GetParam().paramName);
     }
@@ -169,9 +176,9 @@ TEST_P(RealEditors, AreLoadedEditedSavedAndUnloaded) {
     ASSERT_TRUE(std::filesystem::exists(knob.module.GetPath())) << "tests/packages.txt names its package";
     UseLoader(knob.module.format.get().commandName);
     ChooseFile(knob.module.GetPath());
-    ASSERT_TRUE(RunUntil([&] { return FindGuestWindow(FindWindow(title)).has_value(); }));
-    // The driver of OpenGL among them.
-    KeepLibraries(knob.module);
+    ASSERT_TRUE(RunUntil([&] { return IsShown(title); }));
+    // The driver of OpenGL goes with the last window. What it has kept until then can only be passed over by its name.
+    dlopen("libgallium_dri.so", RTLD_LAZY | RTLD_NOLOAD);
     ASSERT_TRUE(FindParam(*GetHostedPlugin(host), knob.paramName));
     const double before = GetKnob(host).GetValue();
 
@@ -191,13 +198,13 @@ TEST_P(RealEditors, AreLoadedEditedSavedAndUnloaded) {
     UseLoader("Hide Editor");
     ASSERT_TRUE(RunUntil([&] { return !FindWindow(title); }));
     UseLoader("Show Editor");
-    ASSERT_TRUE(RunUntil([&] { return FindGuestWindow(FindWindow(title)).has_value(); }));
+    ASSERT_TRUE(RunUntil([&] { return IsShown(title); }));
     const std::string session = host.Save();
     GetHistory().Undo();
     EXPECT_NEAR(GetKnob(host).GetValue(), before, 1e-4) << "the drag was one step";
 
     UseLoader("No Plug-in");
-    EXPECT_TRUE(RunUntil([&] { return !FindWindow(title) && !IsInMemory(knob.module.GetPath()); }));
+    ASSERT_TRUE(RunUntil([&] { return !FindWindow(title) && !GetHostedPlugin(host); }));
 
     const auto restored = CreateInstance();
     ASSERT_TRUE(restored->Load(session));
@@ -211,6 +218,26 @@ INSTANTIATE_TEST_SUITE_P(, RealEditors,
                                          SKnob{{kRealVST3, "ZamComp"}, "ZamComp", "Attack", 45, 66},
                                          SKnob{{kRealVST3, "ZamCompX2"}, "ZamCompX2", "Release", 128, 66}),
                          [](const auto& info) { return info.param.module.GetTestName(); });
+
+class ToolkitEditor : public testing::Test, protected CLoaderOnDesktop {};
+
+/// GTK would have to register its types a second time.
+TEST_F(ToolkitEditor, ComesBackAfterItsPluginWasUnloaded) {
+    const std::string title = "Slot: amsynth";
+    UseLoader("Load VST...");
+    ChooseFile("/usr/lib/vst/amsynth_vst.so");
+    ASSERT_TRUE(RunUntil([&] { return IsShown(title); })) << "tests/packages.txt names its package";
+    UseLoader("No Plug-in");
+    ASSERT_TRUE(RunUntil([&] { return !GetHostedPlugin(host); }));
+    const auto wait = [] { RunUntil([end = Foundation::GetTime() + 0.5] { return Foundation::GetTime() > end; }); };
+    wait();
+    GetHistory().Undo();
+    // The loader looks for changes now and then.
+    wait();
+    ASSERT_TRUE(GetHostedPlugin(host));
+    UseLoader("Show Editor");
+    EXPECT_TRUE(RunUntil([&] { return IsShown(title); }));
+}
 
 class BareDisplay : public testing::Test, protected CDesktop {};
 

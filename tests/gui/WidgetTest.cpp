@@ -111,6 +111,30 @@ TEST_F(Widget, StaysAtTheTopWhenItsParentGrows) {
     EXPECT_EQ(child.GetPosition(), C2DPoint(10, 30));
 }
 
+TEST_F(Widget, KeepsAtTheTopWhatItIsFilledWith) {
+    struct CFilled : CIsolationWidget, CWidgetEventsTarget {
+        CFilled() : CWidgetEventsTarget(m_nativeEventsHandler) {}
+        IWidgetEventsTarget* GetEventsTarget() override { return this; }
+        bool OnCreate(const IEvent&) override {
+            child.SetPosition({10, 20});
+            child.SetSize({10, 10});
+            child.Create(*this);
+            SetSize({100, 150});
+            later.Create(*this);
+            SetSize({120, 30});
+            return true;
+        }
+        CIsolationWidget child, later;
+    } filled;
+    filled.SetSize({100, 100});
+    for (int time = 0; time < 2; ++time) {
+        ASSERT_TRUE(filled.Create(host));
+        EXPECT_EQ(filled.GetPosition(), C2DPoint(0, 0));
+        EXPECT_EQ(filled.child.GetPosition(), C2DPoint(10, 20));
+        EXPECT_EQ(filled.later.GetPosition(), C2DPoint(0, 0));
+    }
+}
+
 TEST_F(Widget, GetsItsInput) {
     CBoard board(log, {20, 30, 100, 50});
     board.Create(host);

@@ -100,7 +100,6 @@ class RealPlugins : public testing::TestWithParam<SRealModule> {};
 
 TEST_P(RealPlugins, LoadSoundComeBackAndGo) {
     const SRealModule& module = GetParam();
-    KeepLibraries(module);
     std::string document;
     std::vector<double> edited;
     {

@@ -291,7 +291,9 @@ TEST_F(VST3PluginTest, ShowsItsEditor) {
     ASSERT_TRUE(editor);
     CEventCounter changed(GetGain(*plugin).GetValueChangedEvent()), grabbed(GetGain(*plugin).GetBeginCaptureEvent());
     module.TakeCalls();
+    const int closed = module.Call("CountObjects");
     EXPECT_TRUE(editor->Open(view));
+    EXPECT_EQ(module.Call("CountObjects") - closed, 2) << "the view, which goes again, and its messenger";
     EXPECT_EQ(editor->GetSize(), C2DSize(300, 150));
     EXPECT_EQ(changed.Take(), 1);
     EXPECT_EQ(grabbed.Take(), 1);

@@ -237,6 +237,29 @@ TEST_F(VSTPluginTest, UndoesAChangeOfProgramAndNothingElse) {
     EXPECT_EQ(params.Get(1).GetValue(), 0.75) << "it is the same in both steps";
 }
 
+TEST_F(VSTPluginTest, KeepsAChunkThatUndoLeavesOut) {
+    const auto synth = Load(kSynthID);
+    DataModel::ICaptureParam& param = synth->GetAudioProcessor().GetParameters().Get(0);
+    CMemDataObject session;
+    synth->Serialize(session);
+    session.RemoveValue("version");
+    EXPECT_TRUE(synth->DeSerialize(session));
+    Serialization::CIncrementalHistoryManager history(synth.get());
+    history.SetRestoreFlattenedStates(true);
+    history.AddState();
+    synth->GetPresets().Get(1).Apply();
+    param.SetValue(0.5);
+    history.AddState();
+    param.SetValue(0.125);
+    history.AddState();
+    module.TakeCalls();
+    history.Undo();
+    EXPECT_EQ(module.TakeCalls(), "chunk:0 ") << "the session was of the first version, the undo step isn't";
+    history.Undo();
+    EXPECT_EQ(module.TakeCalls(), "program:0 chunk:0 ");
+    EXPECT_EQ(param.GetValue(), 0.5);
+}
+
 TEST_F(VSTPluginTest, ReadsStatesOfOneProgram) {
     const auto synth = Load(kSynthID);
     CMemDataObject state;

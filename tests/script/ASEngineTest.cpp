@@ -35,6 +35,8 @@ TEST_F(CASEngineTest, MessagesNameTheirPlace) {
     EXPECT_EQ(Run("int x = 1.5;"), "Warning: Implicit conversion of value is not exact in _LocalScript_(1:9)\n");
     EXPECT_EQ(Run("try { int x = 0; x = 1 / x; } catch { print(\"caught\"); }"), "caught\n");
 
+    EXPECT_TRUE(Run("string s = \"\"\"never ends;").starts_with("Error: "));
+
     engine.Execute("unknown(); print(\"a\");");
     EXPECT_EQ(log.GetEntry(0).type, Core::IMessageLog::Error);
     engine.Execute("print(\"a\");");
@@ -238,6 +240,36 @@ TEST_F(CASEngineTest, ALongListIsCollectedAtOnce) {
     EXPECT_EQ(Run("print(\"\" + gone);"), "99990\n");
 }
 
+/// Where they may be while no script runs: the library's add-on can only free them while one does.
+TEST_F(CASEngineTest, ValuesOfDictionariesCanBeKeptAnywhere) {
+    const std::string holder =
+        "class CHolder { dictionaryValue value; CHolder@ self; CHolder() { value = \"text\"; } void Call() {} } ";
+    const struct {
+        std::string globals;
+        const char* script;
+    } cases[] = {
+        {"dictionary d = {{\"k\", \"abc\"}}; auto v = d[\"k\"];", ""},
+        {"array<dictionaryValue> a(2);", "a[1] = \"text\";"},
+        {holder + "dictionary d; any x; ref r;", "@d[\"k\"] = CHolder(); x.store(CHolder()); @r = CHolder();"},
+        {holder + "funcdef void F(); F@ f;", "CHolder h; @f = F(h.Call);"},
+        {holder, "for (int i = 0; i < 5000; ++i) { CHolder h; @h.self = h; }"},
+        {holder + "int n; class CMaker { ~CMaker() { if (++n < 50) { dictionary d; d.set(\"k\", CMaker()); CHolder h; } } } CMaker m;",
+         ""},
+    };
+    for (const auto& each : cases) {
+        engine.AddScriptSection("a", each.globals.c_str());
+        EXPECT_TRUE(engine.Build()) << each.globals;
+        EXPECT_EQ(Run(each.script), "") << each.globals;
+        engine.CollectGarbage();
+        engine.StartNewModule("");
+        engine.AddScriptSection("a", each.globals.c_str());
+        EXPECT_TRUE(engine.Build()) << each.globals;
+        engine.Initialize();
+    }
+    engine.AddScriptSection("a", cases[0].globals.c_str());
+    EXPECT_TRUE(engine.Build() && engine.Build());
+}
+
 struct CClearEngine : Core::ICommand {
     void Execute() override { engine.reset(); }
     std::unique_ptr<CASEngine> engine;
@@ -250,7 +282,9 @@ TEST_F(CASEngineTest, AScriptMayDeleteItsEngine) {
     ASSERT_GE(clear.engine->GetEngine()->RegisterGlobalFunction("void deleteEngine()", asMETHOD(CClearEngine, Execute),
                                                                 asCALL_THISCALL_ASGLOBAL, &clear),
               0);
-    CASCommand command(clear.engine->Compile("string s = \"text\"; print(\"a\"); deleteEngine(); print(s);"), true);
+    clear.engine->AddScriptSection("a", "dictionaryValue kept = \"text\";");
+    ASSERT_TRUE(clear.engine->Build());
+    CASCommand command(clear.engine->Compile("string s = string(kept); print(\"a\"); deleteEngine(); print(s);"), true);
     testing::internal::CaptureStdout();
     EXPECT_TRUE(command.Run());
     EXPECT_EQ(testing::internal::GetCapturedStdout(), "text");

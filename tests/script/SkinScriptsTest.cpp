@@ -116,6 +116,26 @@ TEST_F(SkinScripts, FunctionsOutliveTheTextThatMadeThem) {
     }
 }
 
+/// The last reference to such an object goes with the item, while a script of another section runs or none.
+TEST_F(SkinScripts, ItemsMayHoldTheObjectsOfScripts) {
+    files.Write("holder.as", "class CHolder { dictionaryValue text; CHolder() { text = \"kept\"; } void Call() { calls++; } }");
+    for (const bool byScript : {false, true}) {
+        ASSERT_EQ(Load("<MODEL><SCRIPT src='holder.as' requires='rows;rows.count;rows[*].level.value_changed'/>"
+                       "<COLLECTION id='rows' count='1'><PARAM id='$item_id$.level' max='9'/></COLLECTION>" +
+                       Param("calls") +
+                       Action("keep", "CHolder h; rows[0].level.value_changed += Nx::CallbackFunc(h.Call); rows[0].level++;") +
+                       "</MODEL><MODEL>" + Action("remove", "rows.count = 0;") + "</MODEL>"),
+                  "");
+        Run("keep");
+        EXPECT_EQ(GetNumber("calls"), 1);
+        if (byScript)
+            Run("remove");
+        else
+            SetNumber("rows.count", 0);
+        thread.RunPosted();
+    }
+}
+
 TEST_F(SkinScripts, EachSectionHasItsOwn) {
     files.Write("clicks.as", "int clicks; int Click() { return ++clicks; }");
     const auto section = [](const std::string& id) {
@@ -166,6 +186,35 @@ TEST_F(SkinScripts, Draw) {
         Run("redraw");
         driver.RunUntilIdle();
         EXPECT_EQ(getColor(), 0x0000FFu) << skin;
+    }
+}
+
+TEST_F(SkinScripts, DrawWithTheSectionThatFollows) {
+    files.Write("fill.as", "void Color() { glDisable(GL_LIGHTING); glColor3f($color$); } void Fill() { glRectf(-9, -9, 9, 9); }");
+    files.Write("other.as", "void Other() {}");
+    const std::string view = "<VIEW_3D width='50' height='50'><GL_OBJECT_3D render_script='Color(); Fill();'/></VIEW_3D>",
+                      fill = "<MODEL><SCRIPT src='fill.as' preprocess='true'/></MODEL>",
+                      other = "<MODEL><SCRIPT src='other.as'/></MODEL>",
+                      disc = "<TEMPLATE id='FILL' color=''>" + fill + "</TEMPLATE><TEMPLATE id='DISC' color=''>" + view +
+                             "<MODEL/><FILL color='$color$'/></TEMPLATE>"
+                             "<TEMPLATE id='LATE_DISC' color=''><FILL color='$color$'/>" +
+                             view + "</TEMPLATE>";
+    const struct {
+        std::string skin;
+        std::vector<unsigned> colors;
+    } cases[] = {
+        {"<DISC color='1, 0, 0'/><DISC color='0, 1, 0'/><DISC color='0, 0, 1'/>", {0xFF0000, 0x00FF00, 0x0000FF}},
+        {"<LATE_DISC color='1, 0, 0'/><LATE_DISC color='0, 1, 0'/><LATE_DISC color='0, 0, 1'/>", {0xFF0000, 0x00FF00, 0x0000FF}},
+        {"<FILL color='1, 0, 0'/>" + view + other + view + "<FILL color='0, 0, 1'/>" + view, {0xFF0000, 0x0000FF, 0x0000FF}},
+    };
+    for (const auto& each : cases) {
+        ASSERT_EQ(Load(disc + each.skin), "") << each.skin;
+        for (std::size_t index = 0; index < each.colors.size(); ++index) {
+            auto& widget = dynamic_cast<GUI::OpenGL::COpenGLWidget&>(*data.GetNativeWidgets()[int(index) + 1]);
+            if (!*widget.GetGLVersion())
+                GTEST_SKIP() << "this machine has no OpenGL";
+            EXPECT_EQ(driver.GetPixel(widget.GetNativeHandle(), 25, 25) & 0xFFFFFF, each.colors[index]) << index << each.skin;
+        }
     }
 }
 

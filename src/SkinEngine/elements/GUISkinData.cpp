@@ -56,6 +56,12 @@ void CGUISkinData::AddLayoutCell(std::unique_ptr<Layout::ILayoutCell> cell) {
     m_layoutCells.push_back(std::move(cell));
 }
 
+void CGUISkinData::UpdateLayout() {
+    for (const auto& cell : m_layoutCells)
+        if (!cell->HasParent())
+            cell->UpdateLayout();
+}
+
 void CGUISkinData::AddTableRow(Layout::ITableLayoutRow* row) {
     m_tableRows.push_back(row);
 }

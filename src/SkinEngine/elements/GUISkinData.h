@@ -52,6 +52,9 @@ public:
     /// The model as the one who loads and unloads the skin needs it.
     CSkinModel& GetModel() { return *m_model; }
 
+    /// Lays everything out anew.
+    void UpdateLayout();
+
     /// Ends all gestures, and takes everything from the screen and from the model, which stays filled.
     void Disconnect() override;
     /// Unloads the skin. Another one may follow.

@@ -114,7 +114,8 @@ bool ReadCommonWidgetAttributes(CSkinUIElementsHandler& handler, GUI::IWidgetBas
     widget.SetMouseFlag(IsOn(attributes, "auto_focus"));
     // In the order of ESystemCursor.
     const int cursor = GetKeywordAttribute(
-        attributes, "cursor", "arrow;hand;cross;wait;up;size;size_h;size_v;size_ul;size_ur;no;working;text;open_hand", -1);
+        attributes, "cursor", "normal;hand;cross;wait;up;size;size_h;size_v;size_up_left;size_up_right;no;working;Ibeam;open_hand",
+        -1);
     if (cursor >= 0)
         widget.SetCursor(
             std::unique_ptr<GUI::ICursor>(GUI::CCursor::CreateSystemCursor(static_cast<GUI::ESystemCursor>(cursor))).get());

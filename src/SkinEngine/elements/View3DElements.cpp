@@ -4,6 +4,7 @@
 #include "graphics/3DGrid.h"
 #include "graphics/3DXYZCurves.h"
 #include "gui/osx/opengl/GUI3DObjectViewer.h"
+#include "SkinEngine/SkinParser.h"
 #include "SkinEngine/elements/SkinElements.h"
 
 namespace Nexel::AppEngine {
@@ -216,6 +217,7 @@ bool BuildScriptObject(CHandler& handler, const CAttributes& attributes) {
         return Refuse(handler, "render_script attribute is empty");
     auto* object = new C3DGLScriptObject;
     factory.GetScriptSections().AddDrawing(attributes.GetAttribute("render_script"), attributes.GetAttribute("id"),
+                                           factory.GetParser().GetTemplateUses(),
                                            [object](Core::ICommand* command) { object->SetCommand(command); });
     const bool ok = AddObject(handler, *object, attributes);
     handler.GetModel().AddLink(object, false);

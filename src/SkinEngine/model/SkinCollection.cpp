@@ -145,6 +145,7 @@ void CSkinCollectionBase::UpdateItems() {
         m_factory->EndCountChange(count - current);
         m_updating = false;
         m_countChanged.Notify();
+        CatchUp();
     }
     if (isOutermost)
         m_rounds = 0;
@@ -261,10 +262,21 @@ void CForEachSkinCollection::OnSourceCountChanging(int count) {
 }
 
 void CForEachSkinCollection::OnSourceCountChanged() {
+    m_sourceCount = GetSourceCount();
+    ChangeCount(m_sourceCount);
+}
+
+void CForEachSkinCollection::CatchUp() {
+    // The listener is not entered again while it runs.
+    if (GetSourceCount() != m_sourceCount)
+        OnSourceCountChanged();
+}
+
+int CForEachSkinCollection::GetSourceCount() const {
     int count = m_sources.empty() ? 0 : m_sources.front().collection->GetCount();
     for (const SSource& source : m_sources)
         count = std::min(count, source.collection->GetCount());
-    ChangeCount(count);
+    return count;
 }
 
 }

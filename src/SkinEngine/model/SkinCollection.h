@@ -67,6 +67,8 @@ protected:
     /// `index` -1 stands for the item on trial.
     virtual void AddItemAttributes(Containers::CNamedAttributes& attributes, int index) const;
     virtual bool PreCompileSources();
+    /// Comes after each change, which may have led to others that nobody could tell the collection of.
+    virtual void CatchUp() {}
 
     /// "name[index]", or "name[]" for index -1.
     static Core::CCharString GetItemName(const char* name, int index);
@@ -143,6 +145,7 @@ public:
 protected:
     void AddItemAttributes(Containers::CNamedAttributes& attributes, int index) const override;
     bool PreCompileSources() override;
+    void CatchUp() override;
 
 private:
     struct SSource {
@@ -152,8 +155,11 @@ private:
 
     void OnSourceCountChanging(int count);
     void OnSourceCountChanged();
+    int GetSourceCount() const;
 
     std::vector<SSource> m_sources;
+    /// The last one that it followed.
+    int m_sourceCount = 0;
     Core::TArgCommand<CForEachSkinCollection, int> m_changingListener;
     Core::TCommand<CForEachSkinCollection> m_changedListener;
 };

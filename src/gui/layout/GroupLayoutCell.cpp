@@ -298,7 +298,7 @@ void CGroupLayoutCell::PlaceReflowed(const SAxis& axis, const C2DPoint& origin, 
     // How long the lines are has only now become known when that is a share of the parent.
     const bool isShare = GetOptions() && (axis.horizontal ? GetOptions()->GetWidth() : GetOptions()->GetHeight()) >= 0.0f;
     if (isShare && std::exchange(m_reflowedLength, axis.Along(GetSize())) != axis.Along(GetSize()))
-        RequestSecondPass();
+        RequestNextPass();
 
     // A group of lines with a stand-in for each cell finds out where they go.
     CGroupLayoutCell lines(GetSize(), m_margins.width, m_margins.height, axis.Across(m_margins),

@@ -46,7 +46,7 @@ public:
     virtual void UpdateLayout() = 0;
     /// During `Layout`: with the room that it has got, something inside needs another size, as wrapped lines do. One more pass
     /// follows.
-    virtual void RequestSecondPass() = 0;
+    virtual void RequestNextPass() = 0;
 
     /// Without events, sizes and positions may change many times; enabling reports what is different then. Answers what was before.
     virtual bool EnableEvents(bool enable) = 0;

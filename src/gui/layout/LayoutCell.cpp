@@ -84,21 +84,22 @@ void CLayoutCell::UpdateLayout() {
 }
 
 void CLayoutCell::RunPass() {
-    m_secondPassWanted = false;
+    m_nextPassWanted = false;
     Layout(m_requestedPosition, m_position);
-    // Widths and heights that depend on each other may never come to rest.
-    if (!m_secondPassWanted || m_inSecondPass)
+    // Texts get their widths, then the lines wrap in what is left. But both may depend on each other, and never come to rest.
+    constexpr int kMostPasses = 3;
+    if (!m_nextPassWanted || m_passes + 1 == kMostPasses)
         return;
-    m_inSecondPass = true;
+    ++m_passes;
     UpdateLayout();
-    m_inSecondPass = false;
+    --m_passes;
 }
 
-void CLayoutCell::RequestSecondPass() {
+void CLayoutCell::RequestNextPass() {
     m_dirty.SetDirty();
-    m_secondPassWanted = true;
+    m_nextPassWanted = true;
     if (m_parent)
-        m_parent->RequestSecondPass();
+        m_parent->RequestNextPass();
 }
 
 bool CLayoutCell::EnableEvents(bool enable) {
@@ -157,7 +158,7 @@ void CLayoutCell::SetOffset(const Core::C2DVector& offset) {
         return;
     m_offset = offset;
     if (m_layoutActive)
-        Layout(m_requestedPosition, m_position);
+        RunPass();
 }
 
 void CLayoutCell::StorePosition(const C2DPoint& position, const C2DPoint& localPosition) {

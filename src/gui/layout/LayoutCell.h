@@ -28,7 +28,7 @@ public:
     void SetLayoutActive(bool active) override;
     bool IsLayoutActive() const override { return m_layoutActive; }
     void UpdateLayout() override;
-    void RequestSecondPass() override;
+    void RequestNextPass() override;
     bool EnableEvents(bool enable) override;
     Core::C2DPoint GetPosition() const override { return m_position; }
     Core::IEventProvider& GetPositionChangeEvent() const override { return m_positionEvent; }
@@ -83,8 +83,9 @@ private:
     bool m_layoutActive = false;
     bool m_visible = true;
     bool m_visibilityChanged = false;
-    bool m_secondPassWanted = false;
-    bool m_inSecondPass = false;
+    bool m_nextPassWanted = false;
+    /// Those before the present one.
+    int m_passes = 0;
     Core::C2DSize m_maximumSize{-1, -1};
     Core::C2DSize m_minimumSize{-1, -1};
 };

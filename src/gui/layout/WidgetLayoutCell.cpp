@@ -43,25 +43,38 @@ void CObjectLayoutCell::SetText(Graphics::CTextDrawer& text) {
     m_textAutoHeight = text.HasAutoHeight();
 }
 
-void CObjectLayoutCell::FitText() {
-    const C2DSize own = Graphics::LimitSize(m_explicitSize, GetMinimumSize(), GetMaximumSize());
+C2DSize CObjectLayoutCell::FitText() {
+    C2DSize size = GetSize();
+    const auto limit = [this](const C2DSize& wanted) { return Graphics::LimitSize(wanted, GetMinimumSize(), GetMaximumSize()); };
+    const C2DSize own = limit(m_explicitSize);
+    const bool followsWidth = m_textAutoWidth && size.width == own.width;
+    const bool followsHeight = m_textAutoHeight && size.height == own.height;
     m_text->SetAutoSizeLimits(GetMinimumSize(), GetMaximumSize());
-    m_text->SetAutoSize(m_textAutoWidth && GetSize().width == own.width, m_textAutoHeight && GetSize().height == own.height);
-    if (!m_textAutoHeight || !m_text->GetTextFormat().Wraps())
-        return;
-    const int height = m_text->MeasureText(GetSize().width).height;
-    if (std::exchange(m_explicitSize.height, height) != height)
-        RequestSecondPass();
+    m_text->SetAutoSize(followsWidth, followsHeight);
+
+    // The text may have changed since the cell was measured, and lines wrap in the width that it has got.
+    const bool knowsSize = followsWidth == m_textAutoWidth && followsHeight == m_textAutoHeight && !m_text->GetTextFormat().Wraps();
+    const C2DSize needed = knowsSize ? m_text->GetSize() : limit(m_text->MeasureText(m_textAutoWidth ? 0 : size.width));
+    const auto fit = [&](bool automatic, bool follows, auto length) {
+        if (!automatic || needed.*length == own.*length)
+            return;
+        m_explicitSize.*length = needed.*length;
+        if (follows)
+            size.*length = needed.*length;
+        RequestNextPass();
+    };
+    fit(m_textAutoWidth, followsWidth, &C2DSize::width);
+    fit(m_textAutoHeight, followsHeight, &C2DSize::height);
+    return size;
 }
 
 void CObjectLayoutCell::Layout(const C2DPoint& position, const C2DPoint& localPosition) {
     m_object.Show(m_shown && IsVisible());
-    if (m_text)
-        FitText();
+    const C2DSize size = m_text ? FitText() : GetSize();
     // `position` may be the member itself, which the group overwrites below.
     const C2DPoint requested = position;
     C2DPoint place = position;
-    PlaceObject(place += GetOffset());
+    PlaceObject(place += GetOffset(), {std::max(size.width, 0), std::max(size.height, 0)});
 
     // What is in the cell starts at the widget's own corner.
     C2DPoint inside;
@@ -82,14 +95,14 @@ C2DSize CWidgetLayoutCell::GetDecorationSize() const {
     return {whole.width - client.GetRight(), whole.height - client.GetBottom()};
 }
 
-void CWidgetLayoutCell::PlaceObject(const C2DPoint& position) {
+void CWidgetLayoutCell::PlaceObject(const C2DPoint& position, const C2DSize& size) {
     C2DPoint place = position;
     if (m_widget.GetNativeHandle() && m_parentWidget)
         place += C2DVector(m_parentWidget->GetHostPosition());
     if (const IWidget* parent = m_widget.GetParent())
         place += C2DVector(parent->GetClientRect().position).Negate();
     m_widget.SetPosition(place);
-    m_widget.SetSize({std::max(GetSize().width, 0), std::max(GetSize().height, 0)});
+    m_widget.SetSize(size);
 }
 
 CLightWidgetLayoutCell::CLightWidgetLayoutCell(ILightWidget& widget, int hMargin, int vMargin, int spacing, int layoutType)
@@ -99,9 +112,9 @@ C2DSize CLightWidgetLayoutCell::GetObjectSize() const {
     return m_widget.GetGraphics().GetSize();
 }
 
-void CLightWidgetLayoutCell::PlaceObject(const C2DPoint& position) {
+void CLightWidgetLayoutCell::PlaceObject(const C2DPoint& position, const C2DSize& size) {
     m_widget.SetPosition(position);
-    m_widget.GetGraphics().SetSize({std::max(GetSize().width, 0), std::max(GetSize().height, 0)});
+    m_widget.GetGraphics().SetSize(size);
 }
 
 }

@@ -18,18 +18,20 @@ public:
     virtual bool IsObjectShown() const { return m_shown; }
 
     /// For a widget that is drawn by this. Its automatic size then keeps to the cell's limits and gives way where the group stretches
-    /// the cell; and with an automatic height, a text that wraps gets the height that it needs in the cell's width.
+    /// the cell, which otherwise takes that size with each layout; and with an automatic height, a text that wraps gets the height
+    /// that it needs in the cell's width.
     void SetText(Graphics::CTextDrawer& text);
 
 protected:
     CObjectLayoutCell(IObject& object, const Core::C2DSize& size, int hMargin, int vMargin, int spacing, int layoutType);
 
     /// Puts the widget in place; `position` counts in the widget around it.
-    virtual void PlaceObject(const Core::C2DPoint& position) = 0;
+    virtual void PlaceObject(const Core::C2DPoint& position, const Core::C2DSize& size) = 0;
     virtual Core::C2DSize GetObjectSize() const = 0;
 
 private:
-    void FitText();
+    /// The size that the text takes.
+    Core::C2DSize FitText();
 
     IObject& m_object;
     bool m_sizeSet = false;
@@ -49,7 +51,7 @@ public:
     void SetParentWidget(const IWidgetBase* parent) { m_parentWidget = parent; }
 
 protected:
-    void PlaceObject(const Core::C2DPoint& position) override;
+    void PlaceObject(const Core::C2DPoint& position, const Core::C2DSize& size) override;
     Core::C2DSize GetObjectSize() const override;
     /// The widget's own frame and bars.
     Core::C2DSize GetDecorationSize() const override;
@@ -65,7 +67,7 @@ public:
     CLightWidgetLayoutCell(ILightWidget& widget, int hMargin, int vMargin, int spacing, int layoutType);
 
 protected:
-    void PlaceObject(const Core::C2DPoint& position) override;
+    void PlaceObject(const Core::C2DPoint& position, const Core::C2DSize& size) override;
     Core::C2DSize GetObjectSize() const override;
 
 private:

@@ -96,13 +96,14 @@ bool CWidget::CreateNativeViewOfClass(NativeObject* parentHandle, Class* baseCla
     Send(parent, "addSubview:"_sel, view);
     OSX::SetViewAlpha(view, GetAlpha());
     BindToCurrentThread();
+    // Whoever fills the view in OnCreate may also resize it, and what is in it by then has to stay at the top.
+    m_lastSize = GetSize();
+    AttachNotifications();
 
     if (!GetEventsTarget()->OnCreate(Private::COSXOpenEvent(rectangle))) {
         DestroySystemObject();
         return false;
     }
-    AttachNotifications();
-    m_lastSize = GetSize();
     CheckFrame();
     m_sizeEvent.Notify();
     if (GetOwningWindow())

@@ -45,6 +45,8 @@ public:
     const AUPluginID& GetID() const { return m_id; }
     const Core::CCharString& GetManufacturer() const { return m_manufacturer; }
     const Core::CCharString& GetName() const { return m_name; }
+    /// The module, for good.
+    void KeepLoaded() { m_bundle = nullptr; }
 
 private:
     CAUInstance() = default;

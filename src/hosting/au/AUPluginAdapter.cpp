@@ -95,8 +95,11 @@ CAUPluginAdapter::CAUPluginAdapter(std::unique_ptr<CAUInstance> instance)
 
 CAUPluginAdapter::~CAUPluginAdapter() {
     m_processor.GetHostParams().StopEvents();
-    if (m_editor)
+    if (m_editor) {
         m_editor->Close();
+        if (m_editor->HasBeenOpen())
+            m_instance->KeepLoaded();
+    }
     m_processor.Suspend();
     (*m_unit)->SetHost(nullptr);
     m_editor.reset();

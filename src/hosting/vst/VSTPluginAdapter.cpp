@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstring>
 #include <optional>
+#include <string>
 #include <string_view>
 
 #include "core/FilePath.h"
@@ -56,7 +57,7 @@ bool CanHostDo(const char* ability) {
 
 }
 
-/// An effect in its bundle. Both go with it.
+/// An effect in its bundle. Both go with it, unless the bundle has to stay.
 class CVSTPluginAdapter::CEffectModule {
 public:
     static std::unique_ptr<CEffectModule> Load(const char* path, std::int32_t shellPluginID) {
@@ -76,7 +77,7 @@ public:
         wantedPluginID.reset();
         if (!effect || effect->magic != kEffectMagic || !effect->dispatcher) {
             // Nothing can be closed, so the threads that it may have started go on. Its code has to stay for them.
-            module->m_bundle = nullptr;
+            module->KeepLoaded();
             return nullptr;
         }
         effect->resvd1 = effect->resvd2 = 0;
@@ -86,13 +87,14 @@ public:
     ~CEffectModule() {
         if (m_effect)
             Ask(*m_effect, effClose);
-        if (m_bundle)
-            CModuleLoader::ReleaseBundle(m_bundle);
+        CModuleLoader::ReleaseBundle(m_bundle);
     }
     CEffectModule(const CEffectModule&) = delete;
     CEffectModule& operator=(const CEffectModule&) = delete;
 
     AEffect& GetEffect() const { return *m_effect; }
+    /// For good.
+    void KeepLoaded() { m_bundle = nullptr; }
 
 private:
     CEffectModule() = default;
@@ -152,6 +154,8 @@ CVSTPluginAdapter::CVSTPluginAdapter(std::unique_ptr<CEffectModule> module, cons
 
 CVSTPluginAdapter::~CVSTPluginAdapter() {
     m_complete = false;
+    if (m_editor && m_editor->HasBeenOpen())
+        m_module->KeepLoaded();
     m_editor.reset();
     m_processor->Suspend();
     (*m_effect)->resvd1 = 0;
@@ -261,24 +265,23 @@ bool CVSTPluginAdapter::ReadChunk(Serialization::IReadDataStream& stream) {
     const std::unique_ptr<char[]> owner(static_cast<char*>(chunk));
     // Not every chunk names its program, and going there afterwards would undo the user's edits.
     SelectProgram(stream);
-    if (read && size > 0)
-        Ask(**m_effect, effSetChunk, m_stateVersion < kVersionWithAllPrograms, size, chunk);
+    if (read && size > 0) {
+        // Some take it for a text, whose end they haven't saved.
+        std::string text(static_cast<const char*>(chunk), size);
+        Ask(**m_effect, effSetChunk, m_stateVersion < kVersionWithAllPrograms, size, text.data());
+    }
     ReadProgram(stream);
     return read;
 }
 
 bool CVSTPluginAdapter::ReadParameters(Serialization::IReadDataStream& stream) {
     auto& params = m_processor->GetHostParams();
-    // An undo step leaves out what is to stay as it is, and another program would change that, too.
-    std::vector<double> before;
-    for (int i = 0; stream.IsIncremental() && i < params.GetCount(); ++i)
-        before.push_back(params.Get(i).GetValue());
     ReadProgram(stream);
 
     Serialization::CItemKeys keys("p");
     bool ok = true;
     for (int i = 0; i < params.GetCount(); ++i) {
-        double value = before.empty() ? params.Get(i).GetValue() : before[i];
+        double value = params.Get(i).GetValue();
         ok = stream.ReadDouble(keys.Item(i), value) && ok;
         params.Get(i).SetValue(value);
     }
@@ -313,9 +316,18 @@ bool CVSTPluginAdapter::DeSerialize(Serialization::IReadDataStream& stream) {
     const bool hasID = stream.ReadInt("uniqueID", uniqueID);
     if (hasID && uniqueID != effect.uniqueID)
         return false;
+    if (stream.IsIncremental() && stream.HasValue("programNumber")) {
+        // Another program changes everything, also what the undo step leaves out since it is to stay as it is.
+        CVSTStateData whole;
+        Serialize(whole.GetValues());
+        whole.DeSerialize(stream);
+        DeSerialize(whole.GetValues());
+        return true;
+    }
 
-    if (!stream.ReadInt("version", m_stateVersion) && !stream.IsIncremental())
-        m_stateVersion = 1;
+    // An undo step without it has what `Serialize` has written, whatever came before.
+    m_stateVersion = stream.IsIncremental() ? kStateVersion : 1;
+    stream.ReadInt("version", m_stateVersion);
     bool bypassed = false;
     const bool hasBypass = stream.ReadBool("bypassed", bypassed);
     if (hasBypass)

@@ -19,7 +19,7 @@ struct VSTPluginEntry {
     Core::CCharString name;
 };
 
-/// A loaded VST 2.x plug-in with its bundle. Load and delete plug-ins on one thread.
+/// A loaded VST 2.x plug-in with its bundle. After its editor has been open, the main thread deletes it.
 class CVSTPluginAdapter : public virtual Plugin::IAudioPlugin {
 public:
     /// `shellPluginID`: which plug-in of a shell; others don't look at it. Null when the bundle has none that can be used.

@@ -30,7 +30,8 @@ bool CVSTStateData::DeSerialize(Serialization::IReadDataStream& stream) {
     // Plug-ins without a chunk are saved parameter by parameter.
     if (!stream.HasValue("chunk")) {
         Serialization::CItemKeys keys("p");
-        for (int i = 0; ReadValue(stream, {keys.Item(i), EKind::Double}); ++i) {}
+        // An undo step has only those that changed.
+        for (int i = 0; ReadValue(stream, {keys.Item(i), EKind::Double}) || m_values.HasValue(keys.Item(i)); ++i) {}
     }
     return ok || stream.IsIncremental();
 }

@@ -6,19 +6,21 @@ using Steinberg::IPlugView;
 using Steinberg::kPlatformTypeX11EmbedWindowID;
 using Steinberg::ViewRect;
 
-CVST3EditorAdapter::CVST3EditorAdapter(const IPtr<IPlugView>& view, const std::weak_ptr<const void>& module)
-    : m_view(view), m_module(module) {}
+CVST3EditorAdapter::CVST3EditorAdapter(const IPtr<Vst::IEditController>& controller, const std::weak_ptr<const void>& module)
+    : m_controller(controller), m_module(module) {}
 
 CVST3EditorAdapter::~CVST3EditorAdapter() {
     Close();
 }
 
-bool CVST3EditorAdapter::CanShow(IPlugView& view) {
-    return view.isPlatformTypeSupported(kPlatformTypeX11EmbedWindowID) == kResultOk;
+IPtr<IPlugView> CVST3EditorAdapter::CreateView(Vst::IEditController& controller) {
+    const IPtr<IPlugView> view = Steinberg::owned(controller.createView(Vst::ViewType::kEditor));
+    return view && view->isPlatformTypeSupported(kPlatformTypeX11EmbedWindowID) == kResultOk ? view : IPtr<IPlugView>();
 }
 
 bool CVST3EditorAdapter::OpenPluginView(GUI::NativeObject*) {
-    if (!CanShow(*m_view))
+    m_view = CreateView(*m_controller);
+    if (!m_view)
         return false;
     m_frame = Make<CFrame>(*this);
     m_frame->Open(m_module);
@@ -26,7 +28,7 @@ bool CVST3EditorAdapter::OpenPluginView(GUI::NativeObject*) {
     ReadSize();
     void* window = OpenChildWindow();
     if (!window || m_view->attached(window, kPlatformTypeX11EmbedWindowID) != kResultOk) {
-        DropFrame();
+        DropView();
         return false;
     }
     ReadSize();
@@ -35,14 +37,15 @@ bool CVST3EditorAdapter::OpenPluginView(GUI::NativeObject*) {
 
 void CVST3EditorAdapter::ClosePluginView() {
     m_view->removed();
-    DropFrame();
+    DropView();
 }
 
-void CVST3EditorAdapter::DropFrame() {
+void CVST3EditorAdapter::DropView() {
     m_view->setFrame(nullptr);
     m_frame->Close();
     m_frame->Detach();
     m_frame = nullptr;
+    m_view = nullptr;
 }
 
 void CVST3EditorAdapter::ReadSize() {

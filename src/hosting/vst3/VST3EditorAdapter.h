@@ -1,18 +1,22 @@
 #pragma once
 
+#include <pluginterfaces/vst/ivsteditcontroller.h>
+
 #include "hosting/HostedEditor.h"
 #include "hosting/vst3/VST3RunLoop.h"
 
 namespace Nexel::Audio::VST3Host {
 
-/// Shows a plug-in's view in a window within ours.
+/// Shows a plug-in's view in a window within ours. The view only lives while it is open: some plug-ins need our main thread for as
+/// long as there is one, whichever thread they are used on.
 class CVST3EditorAdapter : public PluginHost::CHostedEditor {
 public:
-    /// `module`: the one that has made the view.
-    CVST3EditorAdapter(const IPtr<Steinberg::IPlugView>& view, const std::weak_ptr<const void>& module);
+    /// `module`: the controller's.
+    CVST3EditorAdapter(const IPtr<Vst::IEditController>& controller, const std::weak_ptr<const void>& module);
     ~CVST3EditorAdapter() override;
 
-    static bool CanShow(Steinberg::IPlugView& view);
+    /// None when the plug-in has no view that can be shown.
+    static IPtr<Steinberg::IPlugView> CreateView(Vst::IEditController& controller);
 
 private:
     /// What the view knows of us while it is open. It may keep it for longer.
@@ -29,10 +33,11 @@ private:
 
     bool OpenPluginView(GUI::NativeObject* parentView) override;
     void ClosePluginView() override;
-    void DropFrame();
+    void DropView();
     void ReadSize();
     void TakeSize(const Steinberg::ViewRect& rect);
 
+    IPtr<Vst::IEditController> m_controller;
     IPtr<Steinberg::IPlugView> m_view;
     std::weak_ptr<const void> m_module;
     IPtr<CFrame> m_frame;

@@ -2,6 +2,7 @@
 
 #include <map>
 #include <mutex>
+#include <utility>
 
 #include "hosting/vst3/VST3HostObjects.h"
 
@@ -49,7 +50,12 @@ CVST3Module::~CVST3Module() {
     const std::lock_guard lock(modulesLock);
     m_factory = nullptr;
     m_host->Close();
-    if (!m_staysLoaded && Leave())
+    if (m_staysLoaded)
+        return;
+    // Another thread may have entered it again since the last plug-in went. It leaves for both.
+    if (const std::shared_ptr<CVST3Module> next = modules[m_bundle].lock())
+        next->m_entries += std::exchange(m_entries, 0);
+    if (Leave() && !m_staysInMemory)
         CModuleLoader::ReleaseBundle(m_bundle);
 }
 

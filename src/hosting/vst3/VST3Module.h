@@ -30,6 +30,8 @@ public:
     Steinberg::IPluginFactory& GetFactory() const { return *m_factory; }
     /// For good: something in it could not be ended, and may still run.
     void KeepLoaded() { m_staysLoaded = true; }
+    /// For good, too, but it is left after its last plug-in.
+    void KeepInMemory() { m_staysInMemory = true; }
 
 private:
     explicit CVST3Module(System::CModuleLoader::Bundle bundle);
@@ -47,6 +49,7 @@ private:
     /// How often the entry function has agreed.
     int m_entries = 0;
     std::atomic<bool> m_staysLoaded{false};
+    std::atomic<bool> m_staysInMemory{false};
     /// For the factory.
     IPtr<CVST3HostApplication> m_host = Make<CVST3HostApplication>();
     IPtr<Steinberg::IPluginFactory> m_factory;

@@ -180,9 +180,8 @@ void CVST3PluginAdapter::Complete() {
 }
 
 void CVST3PluginAdapter::CreateEditor() {
-    const IPtr<Steinberg::IPlugView> view = Steinberg::owned(m_controller->createView(Vst::ViewType::kEditor));
-    if (view && CVST3EditorAdapter::CanShow(*view))
-        m_editor = std::make_unique<CVST3EditorAdapter>(view, m_module);
+    if (CVST3EditorAdapter::CreateView(*m_controller))
+        m_editor = std::make_unique<CVST3EditorAdapter>(m_controller, m_module);
 }
 
 void CVST3PluginAdapter::ReadPresets() {
@@ -237,6 +236,8 @@ CVST3PluginAdapter::~CVST3PluginAdapter() {
     m_component->setActive(false);
     if (m_controller)
         ConnectHalves(false);
+    if (m_editor && m_editor->HasBeenOpen())
+        m_module->KeepInMemory();
     m_editor.reset();
     if (m_handler) {
         m_handler->Detach();

@@ -18,7 +18,7 @@ struct VST3PluginClass {
     Core::CCharString name;
 };
 
-/// A loaded VST3 plug-in with its module. Load and delete plug-ins on one thread.
+/// A loaded VST3 plug-in with its module. After its editor has been open, the main thread deletes it.
 class CVST3PluginAdapter : public virtual Plugin::IAudioPlugin {
 public:
     /// Null when the module has no such plug-in that can be used.

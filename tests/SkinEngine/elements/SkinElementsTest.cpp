@@ -1,6 +1,7 @@
 #include "graphics/ColorDrawer.h"
 #include "graphics/FontManager.h"
 #include "graphics/TextDrawer.h"
+#include "gui/Cursor.h"
 #include "gui/lightwidgets/LightWidget.h"
 #include "SkinEngine/widgets/ICustomWidget.h"
 #include "tests/SkinEngine/elements/SkinFixture.h"
@@ -181,6 +182,22 @@ TEST_F(Skin, HandsTheMouseOn) {
     }
 }
 
+TEST_F(Skin, KnowsTheNamesOfCursors) {
+    // By kind.
+    constexpr const char* kNames[] = {"normal", "hand",         "cross",         "wait", "up",      "size",  "size_h",
+                                      "size_v", "size_up_left", "size_up_right", "no",   "working", "Ibeam", "open_hand"};
+    int kind = 0;
+    for (const std::string name : kNames) {
+        // Without the attribute, one has an arrow and the other an I-beam.
+        ASSERT_EQ(Load("<MODEL><STRING id='s'/></MODEL><TEXT string_id='s' cursor='" + name + "'/><TEXT_FIELD string_id='s' cursor='" +
+                       name + "'/>"),
+                  "");
+        const std::unique_ptr<GUI::ICursor> cursor(GUI::CCursor::CreateSystemCursor(static_cast<GUI::ESystemCursor>(kind++)));
+        for (const int widget : {0, 1})
+            EXPECT_EQ(GetWidget(widget).GetCursor()->GetNativeCursor(), cursor->GetNativeCursor()) << name;
+    }
+}
+
 /// A text without a size takes the room that the model's text needs, not that of the placeholder.
 TEST_F(Skin, GivesTextsTheirRoom) {
     EXPECT_EQ(Load("<TEXT string_id='s'/><MODEL><STRING id='s' default='a longer text'/></MODEL>"), "");
@@ -192,7 +209,7 @@ TEST_F(Skin, GivesTextsTheirRoom) {
     EXPECT_EQ(GetWidget(1).GetSize().height, 40);
 }
 
-/// Nothing moves when a text changes. One without a width grows beyond its room, over whatever lies there.
+/// Nothing moves when a text changes. One without a width grows beyond its room, over whatever lies there, until the next layout.
 TEST_F(Skin, KeepsItsLayoutWhenTextsChange) {
     EXPECT_EQ(Load("<MODEL><STRING id='s'/></MODEL><ROW><TEXT string_id='s' width='30'/><TEXT string_id='s'/><TEXT value='x'/></ROW>"),
               "");

@@ -60,6 +60,65 @@ TEST_F(SkinTexts, KeepTheRoomThatTheLayoutGivesThem) {
     EXPECT_EQ(GetWidget(0).GetSize(), C2DSize(Measure("a longer text").width, 40)) << "what is absent still follows the text";
 }
 
+TEST_F(SkinTexts, GetTheirRoomWithTheNextLayout) {
+    for (const std::string element :
+         {"TEXT string_id='s'", "TEXT_FIELD string_id='s'", "PARAM_TEXT param_id='p'", "PARAM_TEXT_CONTROL param_id='p'",
+          "TEXT string_id='s' min_width='20'", "TEXT string_id='s' multiline='true' word_break='true'"})
+        for (const std::string place : {"ROW", "COLUMN", "WIDGET", "TABLE"}) {
+            SCOPED_TRACE(element + " in a " + place);
+            const std::string row = place == "TABLE" ? "<TABLE_ROW>" : "", rowEnd = place == "TABLE" ? "</TABLE_ROW>" : "";
+            ASSERT_EQ(Load(kModel + ("<MODEL><EXPOSED_OBJECTS object_ids='other.display;list.v_offset'/></MODEL><COLUMN id='list'><" +
+                                     place + ">" + row + "<" + element + "/>" + rowEnd + "</" + place +
+                                     "></COLUMN><WIDGET id='other' width='5' height='5'/>")),
+                      "");
+            GUI::ILightWidget* text = &GetWidget(0);
+            if (place == "WIDGET") {
+                const std::unique_ptr<Containers::I2WaysIterator<GUI::ILightWidget>> child(text->GetChildren());
+                child->First();
+                text = child->Get();
+            }
+            int width = text->GetSize().width;
+            for (const bool longer : {true, false}) {
+                SetNumber("p", longer ? 512.5 : 7);
+                SetText(longer ? "512.5" : "7");
+                const C2DSize size = text->GetSize();
+                EXPECT_EQ(size.width > std::exchange(width, size.width), longer);
+                SetNumber("list.v_offset", longer ? -3 : 0);
+                EXPECT_EQ(text->GetSize(), size) << "after it was scrolled";
+                SetNumber("other.display", !longer);
+                EXPECT_EQ(text->GetSize(), size);
+                EXPECT_EQ(window.GetSize().width, size.width);
+            }
+        }
+}
+
+/// A layout doesn't depend on what the texts were before.
+TEST_F(SkinTexts, AreLaidOutAsIfTheyHadAlwaysBeenTheSame) {
+    const std::string text = "<TEXT string_id='s' ", wraps = "multiline='true' word_break='true'/>";
+    const std::string contents[] = {
+        text + "/>" + text + "width='50%' " + wraps,
+        "<ROW>" + text + "max_width='40'/><WIDGET width='10' height='7'/>" + text + "flex='1'/></ROW>",
+        "<LAYER_STACK height='50'>" + text + "flex='1'/><WIDGET width='30' height='7'/></LAYER_STACK>",
+        "<TABLE width='200'><TABLE_ROW>" + text + "flex='1'/>" + text + "flex='2'/></TABLE_ROW></TABLE>",
+        "<ROW width='100' reflow='true'>" + text + "/>" + text + "multiline='true'/></ROW>",
+    };
+    for (const std::string& content : contents)
+        for (const auto& [before, now] : {std::pair("5", "a longer text"), {"a longer text", "5"}}) {
+            const auto load = [&](const char* value, const char* display) {
+                ASSERT_EQ(Load("<MODEL><STRING id='s' default='" + std::string(value) +
+                               "'/><EXPOSED_OBJECTS object_ids='s;other.display'/></MODEL>" + content +
+                               "<WIDGET id='other' width='5' height='5' display='" + display + "'/>"),
+                          "");
+            };
+            load(now, "false");
+            const std::string expected = Describe();
+            load(before, "true");
+            SetText(now);
+            SetNumber("other.display", 0);
+            EXPECT_EQ(Describe(), expected) << content;
+        }
+}
+
 TEST_F(SkinTexts, RunOverSeveralLines) {
     const struct {
         const char* attributes;

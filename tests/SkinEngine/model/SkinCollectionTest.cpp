@@ -106,6 +106,41 @@ TEST_F(SkinCollection, ForEachBuildsAgainWhatItLetGoOfInVain) {
     EXPECT_EQ(GetNames(model.GetObjects()), (std::set<std::string>{"a[0]", "a[1]", "rows[0]", "rows[1]"}));
 }
 
+/// A source can't tell a collection of a change that this one has caused by its own.
+TEST_F(SkinCollection, ForEachFollowsWhatItLeadsTo) {
+    CSkinCollection a("a");
+    CForEachSkinCollection rows("rows"), others("others"), inner("inner");
+    Fill(a);
+    Fill(rows);
+    Fill(others);
+    Fill(inner);
+    rows.AddSource("a", a);
+    others.AddSource("a", a);
+    inner.AddSource("rows", rows);
+    const auto expectCount = [&](int count) {
+        std::set<std::string> names;
+        for (int index = 0; index < count; ++index)
+            for (const char* name : {"a", "rows", "others", "inner"})
+                names.insert(std::string(name) + "[" + std::to_string(index) + "]");
+        EXPECT_EQ(GetNames(model.GetObjects()), names);
+        EXPECT_EQ(inner.GetCount(), count);
+    };
+    for (const CForEachSkinCollection* answering : {&rows, &others, &inner}) {
+        CEventCounter limit(answering->GetCountChangedEvent(), [&] { a.SetCount(std::clamp(a.GetCount(), 1, 3)); });
+        for (const auto& [set, reached] : {std::pair(2, 2), {0, 1}, {5, 3}, {0, 1}, {9, 3}}) {
+            a.SetCount(set);
+            expectCount(reached);
+        }
+    }
+
+    // To and fro, which has to end.
+    for (const CForEachSkinCollection* answering : {&rows, &others, &inner}) {
+        CEventCounter turn(answering->GetCountChangedEvent(), [&] { a.SetCount(answering->GetCount() == 1 ? 2 : 1); });
+        a.SetCount(0);
+        expectCount(a.GetCount());
+    }
+}
+
 TEST_F(SkinCollection, BuildsOneItemOnTrial) {
     CSkinCollection a("a");
     CForEachSkinCollection rows("rows");

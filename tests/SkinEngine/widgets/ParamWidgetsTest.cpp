@@ -267,13 +267,14 @@ TEST_F(ParamWidgets, RunActions) {
     CEventCounter end(button.GetViewer().GetEndCaptureEvent());
     command.run = [&] {
         ++runs;
-        EXPECT_FALSE(button.GetViewer().IsCaptured()) << "what it does is no part of the gesture";
+        EXPECT_TRUE(button.GetViewer().IsCaptured()) << "what it does is the gesture";
     };
     driver.MoveTo(view, 30, 30);
     driver.Press();
-    EXPECT_EQ(begin.Take(), 1);
+    EXPECT_EQ(begin.Take(), 0) << "the press is none";
     EXPECT_EQ(runs, 0);
     driver.Release();
+    EXPECT_EQ(begin.Take(), 1);
     EXPECT_EQ(end.Take(), 1);
     EXPECT_EQ(runs, 1);
 
