@@ -201,7 +201,8 @@ TEST_F(Editor, AnEditCountsWhenItsControlGoes) {
     };
     for (const auto& edit : edits) {
         SCOPED_TRACE(edit.widget);
-        WriteSkin("Skins/default.xml", kDefaultWidth, "<PERSISTENT_OBJECTS object_ids='row.count'/>",
+        WriteSkin("Skins/default.xml", kDefaultWidth,
+                  "<PERSISTENT_OBJECTS object_ids='row.count'/><PARAM_LINK from='dsp.input3' to='row.count' formula='x/11000'/>",
                   "<COLLECTION id='row' count='2'><MODEL><PARAM id='$item_id$.gain' type='real' min='-10' max='10'/>"
                   "<PARAM_LINK from='$item_id$.gain' to='dsp.input1' trigger_condition='modify'/></MODEL><" +
                       edit.widget +
@@ -213,8 +214,10 @@ TEST_F(Editor, AnEditCountsWhenItsControlGoes) {
         edit.begin();
         Settle();
         EXPECT_TRUE(instance->params.Get(1).IsCaptured());
-        FindObject<DataModel::ICaptureParam>("row.count")->SetValue(1);
+        // The host's automation takes it away.
+        instance->params.Get(3).SetValue(11000);
         Settle();
+        EXPECT_EQ(GetNumber("row.count"), 1);
         EXPECT_FALSE(instance->params.Get(1).IsCaptured());
         driver.Release();
         const double edited = GetGain();
@@ -229,6 +232,30 @@ TEST_F(Editor, AnEditCountsWhenItsControlGoes) {
         EXPECT_EQ(GetGain(), 0);
         EXPECT_EQ(GetNumber("row.count"), 2);
         EXPECT_FALSE(IsEnabled("Undo"));
+    }
+}
+
+TEST_F(Editor, WhatIsBeingTypedDoesNotGetIntoARestoredState) {
+    WriteSkin("Skins/default.xml", kDefaultWidth, "<PERSISTENT_OBJECTS object_ids='row.count'/>",
+              "<COLLECTION id='row' count='1'><PARAM_TEXT_EDIT_BOX param_id='dsp.input1' width='80' height='20' h_position='100' "
+              "v_position='60'/></COLLECTION>");
+    for (const bool onAnotherThread : {false, true}) {
+        Create();
+        ASSERT_TRUE(Open());
+        TurnGain();
+        FindObject<DataModel::ICaptureParam>("row.count")->SetValue(0);
+        Settle();
+        const std::string state = Save();
+        const double gain = GetGain();
+        FindObject<DataModel::ICaptureParam>("row.count")->SetValue(1);
+        Settle();
+        driver.DoubleClick(GetView(), 150, 70);
+        driver.Type("3");
+        EXPECT_TRUE(instance->params.Get(1).IsCaptured());
+        onAnotherThread ? RestoreOnAnotherThread(state) : Restore(state);
+        Settle();
+        EXPECT_FALSE(instance->params.Get(1).IsCaptured());
+        EXPECT_EQ(GetGain(), gain);
     }
 }
 
