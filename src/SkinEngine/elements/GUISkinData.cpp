@@ -96,8 +96,9 @@ void CGUISkinData::UntrackCapture(Core::ICapture& object) {
 }
 
 void CGUISkinData::EndGestures() {
-    // Whoever hears of it may do anything, also remove items, which are deleted later.
-    for (std::size_t index = 0; index < m_nativeWidgets.size(); ++index)
+    // Whoever hears of it may do anything, also remove items, which are deleted later. The model is off while a state is restored:
+    // what is half typed then is no part of that.
+    for (std::size_t index = 0; m_model->IsEnabled() && index < m_nativeWidgets.size(); ++index)
         if (auto* box = dynamic_cast<GUI::Widgets::CTextEditBoxBase*>(m_nativeWidgets[index].get()))
             box->EndEdit();
     for (Core::ICapture* object : std::vector(m_trackedCaptures)) {
