@@ -76,6 +76,7 @@ void CCaptureParamTimeLink::OnTimer() {
 
 void CCaptureParamTimeLink::MoveOn(double progress) {
     const CForeignChange foreign(m_isForeign);
+    const CUsersChange edit(!m_isForeign);
     const bool last = progress == 1.0;
     if (last)
         m_transitioning = false;

@@ -23,16 +23,28 @@ private:
     static inline thread_local int s_depth = 0;
 };
 
-/// While one lives, changes are the user's, although a foreign one may have led to them: it has cut an edit short.
+/// While one lives, changes are the user's, although something else brings them: a foreign change that has cut an edit short, or the
+/// timer of a glide.
 class CUsersChange {
 public:
-    CUsersChange() : m_foreignDepth(std::exchange(CForeignChange::s_depth, 0)) {}
-    ~CUsersChange() { CForeignChange::s_depth = m_foreignDepth; }
+    /// False: it is none after all.
+    explicit CUsersChange(bool isUsers = true)
+        : m_isUsers(isUsers), m_foreignDepth(isUsers ? std::exchange(CForeignChange::s_depth, 0) : CForeignChange::s_depth) {
+        s_depth += isUsers;
+    }
+    ~CUsersChange() {
+        s_depth -= m_isUsers;
+        CForeignChange::s_depth = m_foreignDepth;
+    }
     CUsersChange(const CUsersChange&) = delete;
     CUsersChange& operator=(const CUsersChange&) = delete;
 
+    static bool IsGoingOn() { return s_depth > 0; }
+
 private:
+    const bool m_isUsers;
     const int m_foreignDepth;
+    static inline thread_local int s_depth = 0;
 };
 
 }

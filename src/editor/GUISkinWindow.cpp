@@ -258,7 +258,7 @@ void CGUISkinWindow::OnTrackedChange() {
         return;
     m_changedDuringGesture = true;
     // The values that a gesture sets may glide, and only begin to move when it is over. Where they get belongs to the same step.
-    if (m_changesLater.exchange(false))
+    if (DataModel::CUsersChange::IsGoingOn() && m_changesLater.exchange(false))
         GetThreadInvoker()->InvokeAsync(new Core::TCommand(this, &CGUISkinWindow::OnLateChange), true);
 }
 
