@@ -375,14 +375,14 @@ TEST_F(Player, EndsOnASignalWhateverItWaitsFor) {
     ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
     for (const std::string& files : {in + " " + pipe, pipe + " " + out, in + " " + out + " --sidechain " + pipe,
                                      in + " " + out + " --load-state " + pipe, in + " " + out + " --save-state " + pipe}) {
-        for (const char* signal : {"INT", "TERM"}) {
+        for (const char* signal : {"INT", "TERM", "HUP"}) {
             // 124: the time was over, and the program has ended by itself.
             const std::string command = std::string("timeout -k 20 -s ") + signal + " 0.2 '" PLUGIN_HOST "' '" TEST_PLUGIN "' " +
                                         files;
             EXPECT_EQ(WEXITSTATUS(std::system((command + " 2> /dev/null").c_str())), 124) << files;
         }
     }
-    EXPECT_FALSE(std::filesystem::exists(out));
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(m_folder.Get()), {}), 2) << "more than the sound and the pipe is left";
 }
 
 TEST_F(Player, WritesThroughLinksAndIntoPipes) {
@@ -452,4 +452,5 @@ TEST(Options, AreNeverPassedOver) {
             EXPECT_NE(std::string(error.what()).find(words), std::string::npos) << error.what();
         }
     }
+    EXPECT_EQ(ParseOptions({"a.dpm", "in.wav", "Mix=2.WAV"}).output, "Mix=2.WAV");
 }
