@@ -39,8 +39,9 @@ void CopyPermissions(const fs::path& old, const std::string& file) {
     struct stat status;
     if (stat(old.c_str(), &status) != 0)
         return;
-    // Only root can give a file away.
-    [[maybe_unused]] const int ignored = chown(file.c_str(), status.st_uid, status.st_gid);
+    // Only root can give a file away, but anybody can give it to a group of his own.
+    [[maybe_unused]] int ignored = chown(file.c_str(), -1, status.st_gid);
+    ignored = chown(file.c_str(), status.st_uid, -1);
     chmod(file.c_str(), status.st_mode & 07777);
 }
 

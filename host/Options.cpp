@@ -111,7 +111,7 @@ std::string NameResult(const std::string& text) {
 
 /// "Gain=6", but not "./Gain=6" or "Gain=6.wav".
 bool IsSetting(const std::string& text) {
-    return text.find('=') != text.npos && text.find('/') == text.npos && !text.ends_with(".wav");
+    return text.find('=') != text.npos && text.find('/') == text.npos && !text.ends_with(".wav") && !text.ends_with(".WAV");
 }
 
 /// No option is passed over in silence.

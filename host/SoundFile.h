@@ -10,6 +10,7 @@
 #include "host/NewFile.h"
 
 struct mpg123_handle_struct;
+struct SF_INFO;
 struct sf_private_tag;
 
 namespace Host {
@@ -38,6 +39,7 @@ public:
     int32_t Read(float* const* channels, int32_t frames);
 
 private:
+    void OpenUnfinished(SF_INFO& info);
     void OpenMPEG();
     int64_t CountFrames();
     int64_t ReadInterleaved(int64_t frames);

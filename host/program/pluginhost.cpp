@@ -23,6 +23,10 @@ void StopOnSignals() {
     };
     for (int signal : {SIGINT, SIGTERM, SIGALRM})
         sigaction(signal, &action, nullptr);
+    // The terminal has closed; `nohup` has this ignored.
+    struct sigaction before {};
+    if (sigaction(SIGHUP, nullptr, &before) == 0 && before.sa_handler != SIG_IGN)
+        sigaction(SIGHUP, &action, nullptr);
 }
 
 /// One that no result goes into.

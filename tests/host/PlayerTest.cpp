@@ -142,13 +142,27 @@ TEST_F(Player, PlaysFilesThatTellNoLengthToTheirEnd) {
     Patch(flac, "fLaC", 22, std::string(4, 0));
     WriteSound(wav, sound, SF_FORMAT_WAV | SF_FORMAT_PCM_24);
     Patch(wav, "data", 4, "\xff\xff\xff\xff");
+    // As recorders leave it, and as players write into pipes.
+    WriteBytes(m_folder / "recorder.wav", ReadBytes(wav));
+    Patch(m_folder / "recorder.wav", "data", 4, std::string("\0\0\0\x80", 4));
+    WriteBytes(m_folder / "pipe.wav", ReadBytes(wav));
+    Patch(m_folder / "pipe.wav", "RIFF", 4, std::string("\x24\0\0\0", 4));
+    Patch(m_folder / "pipe.wav", "data", 4, std::string(4, 0));
     WriteSound(mp3, sound, SF_FORMAT_MPEG | SF_FORMAT_MPEG_LAYER_III);
     const std::string song = ReadBytes(mp3);
     Patch(mp3, song.find("Xing") == song.npos ? "Info" : "Xing", 0, std::string(4, 0));
     WriteBytes(m_folder / "twice.mp3", song + song);
+    const auto number = [](size_t value) { return std::string(reinterpret_cast<const char*>(&value), 4); };
+    // A WAV file with MP3 in it: one channel, 44100 Hz, 16000 bytes a second.
+    const std::string format("\x55\0\1\0\x44\xac\0\0\x80\x3e\0\0\1\0\0\0\x0c\0\1\0\2\0\0\0\xa1\1\1\0\0\0", 30);
+    const std::string head = "WAVEfmt " + number(format.size()) + format + "data" + number(song.size());
+    WriteBytes(m_folder / "mp3.wav", "RIFF" + number(head.size() + song.size()) + head + song);
 
     for (const auto& [file, least, most] : {std::tuple("a.flac", length, length),
                                             {"b.wav", length, length},
+                                            {"recorder.wav", length, length},
+                                            {"pipe.wav", length, length},
+                                            {"mp3.wav", length, length + 3500},
                                             {"c.mp3", length, length + 3500},
                                             {"twice.mp3", 2 * length, 2 * length + 3500}}) {
         const std::string pipe = "cat " + m_folder / file + " | '" PLUGIN_HOST "' '" TEST_PLUGIN "' /dev/stdin ";
@@ -167,6 +181,19 @@ TEST_F(Player, PlaysFilesThatTellNoLengthToTheirEnd) {
     EXPECT_NE(Run({"--sidechain", mp3}, in, m_folder / "out.wav").find("largest gain reduction -"), std::string::npos);
     EXPECT_LT(std::abs(ReadSound(m_folder / "out.wav").samples[length - 3000] / sound.samples[length - 3000]), 0.7f)
         << "the side chain's last noise turns it down";
+}
+
+TEST_F(Player, PlaysAnAIFFFileWithRoomBeforeItsSound) {
+    const Sound sound{1, 44100, MakeNoise(1000)};
+    const std::string in = m_folder / "in.aiff";
+    WriteSound(in, sound, SF_FORMAT_AIFF | SF_FORMAT_FLOAT);
+    std::string file = ReadBytes(in);
+    const size_t chunk = file.find("SSND");
+    // 4000 bytes of sound, 512 of room and the two numbers that tell of that.
+    file.replace(chunk + 4, 12, std::string("\0\0\x11\xa8\0\0\2\0\0\0\0\0", 12)).insert(chunk + 16, 512, 'x');
+    WriteBytes(in, file);
+    Run({"--set", "Bypass=On"}, in, m_folder / "out.wav");
+    EXPECT_EQ(ReadSound(m_folder / "out.wav").samples, sound.samples);
 }
 
 TEST_F(Player, RefusesFilesThatBreakOff) {
@@ -188,7 +215,7 @@ TEST_F(Player, RefusesFilesThatBreakOff) {
             EXPECT_NE(error.find(name + std::string(" is damaged")), error.npos) << error;
         }
     }
-    WriteSound(m_folder / "a.wav", sound);
+    WriteSound(m_folder / "a.wav", sound, SF_FORMAT_WAV | SF_FORMAT_MS_ADPCM);
     Patch(m_folder / "a.wav", "RIFF", 4, std::string(4, 0));
     Patch(m_folder / "a.wav", "data", 4, std::string(4, 0));
     WriteSound(m_folder / "d.ogg", sound, SF_FORMAT_OGG | SF_FORMAT_VORBIS);
@@ -348,14 +375,14 @@ TEST_F(Player, EndsOnASignalWhateverItWaitsFor) {
     ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
     for (const std::string& files : {in + " " + pipe, pipe + " " + out, in + " " + out + " --sidechain " + pipe,
                                      in + " " + out + " --load-state " + pipe, in + " " + out + " --save-state " + pipe}) {
-        for (const char* signal : {"INT", "TERM"}) {
+        for (const char* signal : {"INT", "TERM", "HUP"}) {
             // 124: the time was over, and the program has ended by itself.
             const std::string command = std::string("timeout -k 20 -s ") + signal + " 0.2 '" PLUGIN_HOST "' '" TEST_PLUGIN "' " +
                                         files;
             EXPECT_EQ(WEXITSTATUS(std::system((command + " 2> /dev/null").c_str())), 124) << files;
         }
     }
-    EXPECT_FALSE(std::filesystem::exists(out));
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(m_folder.Get()), {}), 2) << "more than the sound and the pipe is left";
 }
 
 TEST_F(Player, WritesThroughLinksAndIntoPipes) {
@@ -425,4 +452,5 @@ TEST(Options, AreNeverPassedOver) {
             EXPECT_NE(std::string(error.what()).find(words), std::string::npos) << error.what();
         }
     }
+    EXPECT_EQ(ParseOptions({"a.dpm", "in.wav", "Mix=2.WAV"}).output, "Mix=2.WAV");
 }
