@@ -1,6 +1,7 @@
 // Which of a window's views gets an event.
 
 #include <algorithm>
+#include <utility>
 
 #include "platform/appkit/Event.h"
 #include "platform/appkit/View.h"
@@ -144,7 +145,7 @@ void Window::ForgetView(View& view) {
     const Ref<Window> keep(this);
     for (Ref<View>& pressed : m_pressed)
         if (pressed && pressed->IsWithin(&view))
-            pressed = nullptr;
+            Send(std::exchange(pressed, nullptr).Get(), "mouseCancelled:"_sel, Event::Create(kMouseCancelled, this, {}, {}));
     View* const focused = Cast<View>(m_firstResponder);
     if (focused && focused->IsWithin(&view) && !MakeFirstResponder(nullptr))
         m_firstResponder = nullptr;

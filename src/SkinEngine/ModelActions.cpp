@@ -189,7 +189,11 @@ public:
     void Disconnect() override { SetEnabled(false); }
 
     Core::IEventProvider& GetTickEvent() { return m_tick; }
-    void Execute() override { m_tick.Notify(); }
+    void Execute() override {
+        // Nobody has asked for it.
+        const CForeignChange foreign;
+        m_tick.Notify();
+    }
 
 private:
     void Restart() {

@@ -2,8 +2,14 @@
 
 namespace Nexel::Audio::Plugin {
 
-CMIDILearner::CMIDILearner(const IConstMIDICCMessage& source, IMIDICCSetting& target, bool learning, Core::ICapture* gesture)
-    : CEnable(learning), m_source(source), m_target(target), m_gesture(gesture), m_listener(this, &CMIDILearner::OnMessage) {
+CMIDILearner::CMIDILearner(const IConstMIDICCMessage& source, IMIDICCSetting& target, bool learning, Core::ICapture* gesture,
+                           Core::ICommand* onLearn)
+    : CEnable(learning),
+      m_source(source),
+      m_target(target),
+      m_gesture(gesture),
+      m_onLearn(onLearn),
+      m_listener(this, &CMIDILearner::OnMessage) {
     m_source.GetChangeEvent().AddListener(m_listener);
 }
 
@@ -16,8 +22,11 @@ void CMIDILearner::OnMessage() {
         return;
     if (m_gesture)
         m_gesture->BeginCapture();
-    m_target.SetNumber(m_source.GetNumber());
-    m_target.SetChannel(m_source.GetChannel());
+    const int number = m_source.GetNumber(), channel = m_source.GetChannel();
+    if (m_onLearn && (number != m_target.GetNumber() || channel != m_target.GetChannel()))
+        m_onLearn->Execute();
+    m_target.SetNumber(number);
+    m_target.SetChannel(channel);
     if (m_gesture)
         m_gesture->EndCapture();
 }

@@ -13,8 +13,10 @@ namespace Nexel::Audio::Plugin {
 /// on the thread that fires the source's change event.
 class CMIDILearner : public Core::CEnable {
 public:
-    /// `gesture`, when there is one, brackets each new binding: undo has it then, however learning ends.
-    CMIDILearner(const IConstMIDICCMessage& source, IMIDICCSetting& target, bool learning, Core::ICapture* gesture = nullptr);
+    /// `gesture`, when there is one, brackets each new binding: undo has it then, however learning ends. `onLearn` runs before one
+    /// that differs from the last.
+    CMIDILearner(const IConstMIDICCMessage& source, IMIDICCSetting& target, bool learning, Core::ICapture* gesture = nullptr,
+                 Core::ICommand* onLearn = nullptr);
     CMIDILearner(const CMIDILearner&) = delete;
     CMIDILearner& operator=(const CMIDILearner&) = delete;
     ~CMIDILearner() override;
@@ -25,6 +27,7 @@ private:
     const IConstMIDICCMessage& m_source;
     IMIDICCSetting& m_target;
     Core::ICapture* m_gesture;
+    Core::ICommand* m_onLearn;
     Core::TCommand<CMIDILearner> m_listener;
 };
 

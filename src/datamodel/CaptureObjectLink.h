@@ -16,7 +16,10 @@ namespace Nexel::DataModel {
 template <class TConstSource, class TTarget>
 class TBaseCaptureObjectLink : public virtual Core::IEnable, public virtual IDisconnectAndPause {
 public:
-    ~TBaseCaptureObjectLink() override { Listen(false); }
+    ~TBaseCaptureObjectLink() override {
+        Listen(false);
+        EndOwnCapture();
+    }
     TBaseCaptureObjectLink(const TBaseCaptureObjectLink&) = delete;
     TBaseCaptureObjectLink& operator=(const TBaseCaptureObjectLink&) = delete;
 
@@ -32,9 +35,12 @@ public:
         SetEnabled(enabled);
     }
 
-    /// A gesture that the link began on the old target stays open there.
+    /// A gesture that the link began on the old target goes on at the new one.
     void SetTarget(TTarget* target) {
+        const bool capturing = m_capturing;
         ReplaceTarget(target);
+        if (capturing && m_target)
+            CaptureTarget(true);
         if (!m_hold && m_target)
             OnSourceValueChanged();
     }
@@ -139,16 +145,21 @@ private:
     }
 
     void ReplaceTarget(TTarget* target) {
+        EndOwnCapture();
         OnTargetDetaching();
         m_target = target;
         OnTargetAttached();
     }
 
+    void EndOwnCapture() {
+        if (m_capturing)
+            CaptureTarget(false);
+    }
+
     void Follow(bool follow) {
         m_enabled = follow;
         if (!follow) {
-            if (m_capturing)
-                CaptureTarget(false);
+            EndOwnCapture();
             return;
         }
         if (m_source->IsCaptured())

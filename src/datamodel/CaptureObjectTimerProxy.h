@@ -5,6 +5,7 @@
 
 #include "datamodel/ICaptureObject.h"
 #include "datamodel/ICaptureObjectFactory.h"
+#include "datamodel/KeptInputs.h"
 #include "datamodel/TimerProxyBase.h"
 
 namespace Nexel::DataModel {
@@ -62,6 +63,8 @@ public:
         : TConstCaptureObjectTimerProxy<T, TInfo>(source, timerProvider), m_source(source) {}
 
     void SetValue(T value) override {
+        if (CKeptInputs::AreKept())
+            return;
         m_source.SetValue(value);
         // The value is read anew from here on, so it includes whatever raised the flag until now.
         this->m_valuePending = false;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/ITimerProvider.h"
+#include "datamodel/ForeignChange.h"
 
 namespace Nexel::DataModel::Objects {
 
@@ -31,11 +32,18 @@ void CCaptureParamTimeLink::SetDuration(int milliseconds) {
 
 void CCaptureParamTimeLink::Update() {
     m_stopwatch.Start();
+    m_isForeign = CForeignChange::IsGoingOn();
     m_transitioning = StartTransition();
     if (!m_transitioning)
         EndPendingCapture();
     if (m_duration <= 0.0)
         OnTimer();
+}
+
+void CCaptureParamTimeLink::Pause(bool paused) {
+    TBaseCaptureObjectLink::Pause(paused);
+    if (!paused && m_transitioning)
+        MoveOn(1.0);
 }
 
 bool CCaptureParamTimeLink::StartTransition() {
@@ -63,7 +71,11 @@ bool CCaptureParamTimeLink::Step(double progress) {
 void CCaptureParamTimeLink::OnTimer() {
     if (!m_transitioning)
         return;
-    const double progress = m_duration > 0.0 ? std::min(m_stopwatch.GetElapsedTime() / m_duration, 1.0) : 1.0;
+    MoveOn(m_duration > 0.0 ? std::min(m_stopwatch.GetElapsedTime() / m_duration, 1.0) : 1.0);
+}
+
+void CCaptureParamTimeLink::MoveOn(double progress) {
+    const CForeignChange foreign(m_isForeign);
     const bool last = progress == 1.0;
     if (last)
         m_transitioning = false;

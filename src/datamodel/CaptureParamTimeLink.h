@@ -28,6 +28,9 @@ public:
 
     void Update() override;
 
+    /// Resuming doesn't glide.
+    void Pause(bool paused) override;
+
     /// True while the link itself writes to the target.
     bool IsStepping() const { return m_stepping; }
 
@@ -40,12 +43,15 @@ private:
     /// Answers whether the target has still to move.
     bool Step(double progress);
     void OnTimer();
+    void MoveOn(double progress);
     void EndPendingCapture();
 
     System::ITimerProvider& m_timerProvider;
     Core::TCommand<CCaptureParamTimeLink> m_timerCommand;
     System::CPreciseCPUWatch m_stopwatch;
     bool m_transitioning = false;
+    /// Of what the glide follows, see CForeignChange.
+    bool m_isForeign = false;
     bool m_stepping = false;
     /// The source let go during a glide.
     bool m_endPending = false;

@@ -1,5 +1,7 @@
 #include "datamodel/CaptureParamTimerProxy.h"
 
+#include "datamodel/KeptInputs.h"
+
 namespace Nexel::DataModel::Objects {
 
 CConstCaptureParamTimerProxy::CConstCaptureParamTimerProxy(IConstCaptureParam& source, System::ITimerProvider& timerProvider)
@@ -31,6 +33,8 @@ CCaptureParamTimerProxy::CCaptureParamTimerProxy(ICaptureParam& source, System::
     : CConstCaptureParamTimerProxy(source, timerProvider), m_writableSource(source) {}
 
 void CCaptureParamTimerProxy::SetValue(double value) {
+    if (CKeptInputs::AreKept())
+        return;
     // Falls before the write: what others change from now on is pending again, even when it comes in between.
     const bool pending = m_valuePending.exchange(false);
     const bool changed = ShowValue(value);

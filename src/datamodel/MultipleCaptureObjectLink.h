@@ -23,6 +23,7 @@ public:
     using Source = TIConstCaptureObject<T, TInfo>;
     using Target = TICaptureObject<T, TInfo>;
 
+    ~TMultipleCaptureObjectLink() override { Clear(); }
     TMultipleCaptureObjectLink(const TMultipleCaptureObjectLink&) = delete;
     TMultipleCaptureObjectLink& operator=(const TMultipleCaptureObjectLink&) = delete;
 
@@ -42,11 +43,14 @@ public:
     }
 
     /// Removes all sources.
-    void Clear() { m_sources.clear(); }
+    void Clear() {
+        m_sources.clear();
+        EndOwnCaptures();
+    }
 
     void Disconnect() override {
-        m_targets.clear();
         Clear();
+        m_targets.clear();
     }
 
     /// A held link writes only when a source changes, and not when it is enabled, resumed or set up.
@@ -55,7 +59,7 @@ public:
     bool IsEnabled() const override { return m_enabled; }
     Core::IEventProvider& GetEnableChangeEvent() const override { return m_enableChangeEvent; }
 
-    /// Gestures that are open on the targets stay so when the link is switched off.
+    /// Switching off ends the gestures that the link began on the targets.
     void SetEnabled(bool enabled) override {
         if (enabled == m_enabled)
             return;
@@ -69,6 +73,8 @@ public:
             }
             UpdateAfterConnecting();
         }
+        if (!enabled)
+            EndOwnCaptures();
         m_enableChangeEvent.Notify();
     }
 
@@ -160,14 +166,24 @@ private:
         for (Target* target : m_targets) {
             if (static_cast<const Source*>(target) == changed || target->IsCaptured() == capture)
                 continue;
-            if (capture)
+            if (capture) {
+                m_captured.push_back(target);
                 target->BeginCapture();
-            else
+            } else {
+                std::erase(m_captured, target);
                 target->EndCapture();
+            }
         }
         busy = false;
     }
 
+    void EndOwnCaptures() {
+        for (Target* target : std::exchange(m_captured, {}))
+            target->EndCapture();
+    }
+
+    /// Those on which the link has begun a gesture that goes on.
+    std::vector<Target*> m_captured;
     bool m_enabled = false;
     bool m_paused = false;
     bool m_hold = false;

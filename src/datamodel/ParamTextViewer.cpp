@@ -1,5 +1,7 @@
 #include "datamodel/ParamTextViewer.h"
 
+#include <utility>
+
 #include "datamodel/CaptureParam.h"
 #include "math/ValueType.h"
 
@@ -42,8 +44,19 @@ void CBaseParamTextViewer::Update() {
 }
 
 void CParamTextControl::Connect(ICaptureParam* param) {
+    EndCapture();
     m_param = param;
     Follow(*param);
+}
+
+void CParamTextControl::BeginCapture() {
+    m_editing = true;
+    m_param->BeginCapture();
+}
+
+void CParamTextControl::EndCapture() {
+    if (std::exchange(m_editing, false))
+        m_param->EndCapture();
 }
 
 void CParamTextControl::SetValue(const char* text) {

@@ -83,16 +83,18 @@ class CParamTextControl : public CBaseParamTextViewer,
 public:
     explicit CParamTextControl(ICaptureParam& param) : CBaseParamTextViewer(param), m_param(&param) {}
 
-    /// Never null.
+    /// Never null. Ends a gesture.
     void Connect(ICaptureParam* param) override;
 
     ICaptureParam& GetParam() const override { return *m_param; }
     void SetValue(const char* text) override;
-    void BeginCapture() override { m_param->BeginCapture(); }
-    void EndCapture() override { m_param->EndCapture(); }
+    void BeginCapture() override;
+    /// Only a gesture that was begun here.
+    void EndCapture() override;
 
 private:
     ICaptureParam* m_param;
+    bool m_editing = false;
 };
 
 }

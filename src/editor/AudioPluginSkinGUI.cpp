@@ -4,7 +4,6 @@
 
 #include "core/IDataStream.h"
 #include "core/MemDataObject.h"
-#include "datamodel/ForeignChange.h"
 #include "gui/OS.h"
 #include "platform/foundation/Thread.h"
 #include "plugin/IAudioPluginModel.h"
@@ -183,11 +182,11 @@ bool CAudioPluginSkinGUI::DeSerialize(Serialization::IReadDataStream& stream) {
         m_loader.SetOutdated();
     std::int32_t version = 0;
     stream.ReadInt("version", version);
-    if (version > 0 || stream.IsIncremental()) {
-        bool modified = m_presets.IsCurrentPresetModified();
+    // A whole state that says nothing of it is a preset that has just been loaded.
+    bool modified = stream.IsIncremental() && m_presets.IsCurrentPresetModified();
+    if (version > 0 || stream.IsIncremental())
         stream.ReadBool("changedSincePresetLoaded", modified);
-        m_presets.SetModified(modified);
-    }
+    m_presets.SetModified(modified);
     CSkinStateReader reader(m_frame.window);
     if (!stream.ReadObject("skin", reader) && !stream.IsIncremental())
         m_frame.window.ReadState(Serialization::CMemDataObject());
@@ -201,7 +200,6 @@ bool CAudioPluginSkinGUI::DeSerialize(Serialization::IReadDataStream& stream) {
 
 void CAudioPluginSkinGUI::ApplyRestoredState() {
     const auto applyValues = [this] {
-        const DataModel::CForeignChange foreign;
         // The update that this belongs to may not be over.
         if (m_modelUpdates > 0)
             m_frame.window.GetSkinUI().GetSkinModel().SetEnabled(false);
@@ -226,10 +224,9 @@ void CAudioPluginSkinGUI::BeginModelUpdate() {
 
 void CAudioPluginSkinGUI::EndModelUpdate() {
     m_frame.RunOnEditorThread([this] {
-        const DataModel::CForeignChange foreign;
         // The new state is not for a skin that is waiting to be replaced.
         if (m_modelUpdates > 0 && --m_modelUpdates == 0 && m_frame.window.IsLoaded() && !m_loader.IsOutdated()) {
-            m_frame.window.GetSkinUI().GetSkinModel().SetEnabled(true);
+            m_frame.window.WakeModel();
             // Texts get their room as if the skin had opened with the new state.
             m_frame.window.GetSkinUI().UpdateLayout();
         }

@@ -15,7 +15,7 @@ CGUIControlSetupDialog::CGUIControlSetupDialog(IMIDICCSetting& setting, const IC
       m_paramInfo(paramInfo),
       m_gesture(gesture),
       m_direction(direction),
-      m_learner(lastMessage, setting, false, &gesture),
+      m_learner(lastMessage, setting, false, &gesture, &m_onLearn),
       m_learn(static_cast<Core::IEnable*>(&m_learner), &Core::IConstEnable::IsEnabled, &Core::IEnable::SetEnabled,
               &m_learner.GetEnableChangeEvent()),
       m_params(setting, paramInfo, direction, m_settingChangeEvent),

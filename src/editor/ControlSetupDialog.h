@@ -22,7 +22,7 @@ public:
     bool CreateIn(GUI::NativeObject* owner) override { return CreateToolPanel(owner); }
     GUI::IWidgetEventsTarget* GetEventsTarget() override { return this; }
 
-    /// Fires when the user begins to edit anything.
+    /// Fires when the user begins to edit anything, and before another controller is learned.
     Core::IEventProvider& GetEditBegunEvent() const { return m_editBegunEvent; }
 
 private:
@@ -40,6 +40,7 @@ private:
     mutable Core::CEventProvider m_editBegunEvent;
     /// The setting's own, on the window's thread.
     Core::CEventProvider m_settingChangeEvent;
+    Core::TConstCommand<Core::CEventProvider> m_onLearn{&m_editBegunEvent, &Core::CEventProvider::Notify};
     CMIDILearner m_learner;
     DataModel::TCaptureValueWrapper<double> m_learn;
     CMIDICCSettingParams m_params;

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "core/CallbackHelper.h"
 #include "core/FunctionCommand.h"
 #include "datamodel/IHistoryManager.h"
 #include "gui/OS.h"
@@ -24,12 +25,16 @@ void SEditorFrame::UpdateHistoryState() {
         history->UpdateState();
 }
 
-void SEditorFrame::RecordHistoryState() {
+bool SEditorFrame::RecordHistoryState() {
     Serialization::IHistoryManager* history = connections.GetHistoryManager();
     if (!window.IsSystemObjectCreated() || !history || history->IsRestoring())
-        return;
+        return true;
+    bool isStep = false;
+    Core::CFunctionCommand onAdded([&isStep] { isStep = true; });
+    const CoreUtilities::CCallbackHelper listener(history->GetStateAddedEvent(), &onAdded);
     history->AddState();
     window.ForgetEdit();
+    return isStep;
 }
 
 void SEditorFrame::SaveDefaultSettings() {

@@ -16,7 +16,8 @@ struct SEditorFrame {
     void RunOnEditorThread(std::function<void()> work);
     // Before and after what is a step for undo without being a gesture in the skin.
     void UpdateHistoryState();
-    void RecordHistoryState();
+    /// False when nothing has changed.
+    bool RecordHistoryState();
     /// Tells the user when that fails.
     void SaveDefaultSettings();
 

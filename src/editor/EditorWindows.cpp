@@ -113,7 +113,6 @@ void CEditorWindows::OpenPresetSettings() {
         defaults->GetOutputCCSettings(controller->GetOutputSettings());
     else
         CopyMIDICCSettings(outputSettings, controller->GetOutputSettings());
-    // Only now: a change of a setting ends that it follows the defaults.
     if (Core::TIValue<bool>* follows = m_frame.connections.GetMIDIInputDefault())
         follows->SetValue(inputDefault.GetValue());
     if (Core::TIValue<bool>* follows = m_frame.connections.GetMIDIOutputDefault())

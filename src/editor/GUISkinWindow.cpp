@@ -8,6 +8,7 @@
 #include "datamodel/ForeignChange.h"
 #include "datamodel/IAction.h"
 #include "datamodel/IHistoryManager.h"
+#include "datamodel/KeptInputs.h"
 #include "graphics/GraphicResourcesManager.h"
 #include "gui/IEvent.h"
 #include "gui/OS.h"
@@ -115,14 +116,21 @@ bool CGUISkinWindow::Load() {
 
     if (ok) {
         GUI::CResourcesManager::GetInstance().Purge(false);
-        model.LoadState(TakeSavedState().values, false);
-        model.SetEnabled(true);
+        const SSavedState state = TakeSavedState();
+        model.LoadState(state.values, false);
+        m_modelInvoker.Activate();
+        // A skin that starts for the first time may set the plug-in up.
+        const bool isRestored = state.waiting || m_path == m_statePath;
+        m_statePath = m_path;
+        if (isRestored && !state.values.IsEmpty())
+            WakeModel();
+        else
+            model.SetEnabled(true);
         // Texts have changed since they got their room.
         m_skinData.UpdateLayout();
         model.GetStateChangeEvent().AddListener(m_onModelChange);
         model.GetTrackedStateChangeEvent().AddListener(m_onTrackedChange);
         m_log.Clear();
-        m_modelInvoker.Activate();
         m_timerThread.SetEnabled(m_skinData.GetRefreshPriority() != 0);
         SetLoaded(true);
     }
@@ -246,19 +254,30 @@ void CGUISkinWindow::NotifyModelChange() {
 }
 
 void CGUISkinWindow::OnTrackedChange() {
-    if (!DataModel::CForeignChange::IsGoingOn())
-        m_changedDuringGesture = true;
+    if (DataModel::CForeignChange::IsGoingOn())
+        return;
+    m_changedDuringGesture = true;
+    // The values that a gesture sets may glide, and only begin to move when it is over. Where they get belongs to the same step.
+    if (m_changesLater.exchange(false))
+        GetThreadInvoker()->InvokeAsync(new Core::TCommand(this, &CGUISkinWindow::OnLateChange), true);
+}
+
+void CGUISkinWindow::OnLateChange() {
+    if (!m_skinData.IsCaptured())
+        OnGestureEnd();
 }
 
 void CGUISkinWindow::OnGestureBegin() {
     m_changedDuringGesture = false;
+    m_changesLater = false;
     // To undo the gesture leads back to what there is now, not to what there was after the last one.
     if (m_historyManager && !m_historyManager->IsRestoring() && !DataModel::CForeignChange::IsGoingOn())
         m_historyManager->UpdateState();
 }
 
 void CGUISkinWindow::OnGestureEnd() {
-    if (!m_changedDuringGesture.exchange(false))
+    m_changesLater = !m_changedDuringGesture.exchange(false);
+    if (m_changesLater)
         return;
     m_gestureCommittedEvent.Notify();
     if (m_historyManager && !m_historyManager->IsRestoring())
@@ -325,11 +344,26 @@ void CGUISkinWindow::ApplyState() {
     const SSavedState state = TakeSavedState();
     if (!state.waiting)
         return;
+    const DataModel::CForeignChange foreign;
     CSkinModel& model = m_skinData.GetModel();
-    // What comes from a document is no change of the user's.
-    model.GetTrackedStateChangeEvent().RemoveListener(&m_onTrackedChange);
-    model.LoadState(state.values, state.incremental);
-    model.GetTrackedStateChangeEvent().AddListener(m_onTrackedChange);
+    const bool wasEnabled = model.IsEnabled();
+    model.SetEnabled(false);
+    {
+        const DataModel::CKeptInputs kept;
+        model.LoadState(state.values, state.incremental);
+    }
+    if (wasEnabled)
+        WakeModel();
+}
+
+void CGUISkinWindow::WakeModel() {
+    const DataModel::CForeignChange foreign;
+    const DataModel::CKeptInputs kept;
+    CSkinModel& model = m_skinData.GetModel();
+    const CModelState restored = GetSavedState();
+    model.SetEnabled(true);
+    m_modelInvoker.Execute();
+    restored.Restore(model.GetStateObjects(), true);
 }
 
 }

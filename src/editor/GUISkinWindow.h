@@ -88,6 +88,8 @@ public:
     // it, and so does the next skin, also when the second step never comes.
     void ReadState(const Serialization::IReadDataStream& stream);
     void ApplyState();
+    /// Switches the model on after it has been restored: it may follow the state, but not change it.
+    void WakeModel();
 
     /// For another thread that is about to change what the skin shows, so that the skin answers to all of it and not to parts: its
     /// timers rest. A new skin ends it, too.
@@ -162,6 +164,7 @@ private:
     void OnTrackedChange();
     void OnGestureBegin();
     void OnGestureEnd();
+    void OnLateChange();
 
     /// Otherwise the skin would go with a window that is closed in the middle of one of its commands.
     Foundation::Ref<> m_keptView;
@@ -172,6 +175,8 @@ private:
     Core::TCommand<CGUISkinWindow> m_onGestureBegin{this, &CGUISkinWindow::OnGestureBegin};
     Core::TCommand<CGUISkinWindow> m_onGestureEnd{this, &CGUISkinWindow::OnGestureEnd};
     std::atomic<bool> m_changedDuringGesture{false};
+    /// The last gesture has changed nothing yet.
+    std::atomic<bool> m_changesLater{false};
 
     Core::CCharString m_author;
     Core::CCharString m_name;
@@ -179,6 +184,8 @@ private:
     Core::CCharString m_languageVersion;
     Core::CCharString m_engineLanguageVersion;
     Core::CCharString m_path;
+    /// The last skin that had the saved state.
+    Core::CCharString m_statePath;
     bool m_showWarnings = true;
     bool m_showInfo = false;
     bool m_reportErrors = true;

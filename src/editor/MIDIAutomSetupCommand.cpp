@@ -19,13 +19,17 @@ CCommand::CMIDIAutomSetupCommand(GUI::IWidget& owner, const SParameter& paramete
 }
 
 CCommand::~CMIDIAutomSetupCommand() {
-    m_learner.reset();
-    m_dialog.reset();
+    CCommand::Disconnect();
     // One registration: other parameters have theirs.
     Core::ICommand* relay = &m_modelChangeRelay;
     m_parameter.setting.GetChangeEvent().RemoveListener(relay, false);
     if (m_parameter.followDefaults)
         m_parameter.followDefaults->GetValueChangedEvent().RemoveListener(relay, false);
+}
+
+void CCommand::Disconnect() {
+    m_learner.reset();
+    m_dialog.reset();
 }
 
 void CCommand::Execute() {
@@ -63,13 +67,16 @@ void CCommand::ToggleLearning() {
         m_learner.reset();
         return;
     }
-    m_learner = std::make_unique<CMIDILearner>(m_lastMessage, m_parameter.setting, true, &m_gesture);
+    m_learner = std::make_unique<CMIDILearner>(m_lastMessage, m_parameter.setting, true, &m_gesture, &m_onEdit);
     StopFollowingDefaults();
     m_parameter.setting.SetMIDIEnabled(true);
 }
 
 void CCommand::Unlearn() {
     m_learner.reset();
+    if (!m_parameter.setting.IsMIDIEnabled())
+        return;
+    StopFollowingDefaults();
     m_parameter.setting.SetMIDIEnabled(false);
 }
 
@@ -82,7 +89,7 @@ void CCommand::OpenDialog(const Core::C2DPoint& position) {
     if (!m_dialog) {
         m_dialog = std::make_unique<CGUIControlSetupDialog>(m_parameter.setting, m_lastMessage, m_parameter.info, m_gesture,
                                                             m_parameter.direction);
-        m_dialog->GetEditBegunEvent().AddListener(m_onDialogEditBegun);
+        m_dialog->GetEditBegunEvent().AddListener(m_onEdit);
     }
     if (!m_dialog->IsSystemObjectCreated()) {
         m_dialog->Show(false);
@@ -93,7 +100,7 @@ void CCommand::OpenDialog(const Core::C2DPoint& position) {
     m_dialog->Show(true);
 }
 
-void CCommand::OnDialogEditBegun() {
+void CCommand::OnEdit() {
     if (!m_parameter.followDefaults)
         return;
     m_gesture.BeginCapture();

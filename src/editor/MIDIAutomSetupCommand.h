@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "audio/Forward.h"
+#include "core/IDisconnect.h"
 #include "editor/AudioPluginSkinGUI.h"
 #include "editor/MIDICCColumns.h"
 
@@ -13,7 +14,7 @@ class CGUIControlSetupDialog;
 /// Opens the menu that binds one parameter to MIDI, at the pointer: learning, forgetting, host automation, and the window with all of
 /// it. Each choice, each edit in the window and each controller that is learned is one gesture of the skin. Learning goes on until the
 /// user ends it, or the command goes.
-class CAudioPluginSkinGUI::CMIDIAutomSetupCommand : public virtual Core::ICommand {
+class CAudioPluginSkinGUI::CMIDIAutomSetupCommand : public virtual Core::ICommand, public virtual Core::IDisconnect {
 public:
     struct SParameter {
         IMIDICCSetting& setting;
@@ -30,6 +31,8 @@ public:
     ~CMIDIAutomSetupCommand() override;
 
     void Execute() override;
+    /// Ends learning and closes the window.
+    void Disconnect() override;
 
 private:
     void ToggleLearning();
@@ -37,7 +40,8 @@ private:
     void ToggleAutomation();
     void OpenDialog(const Core::C2DPoint& position);
     void StopFollowingDefaults();
-    void OnDialogEditBegun();
+    /// In the window, or by a controller that is learned.
+    void OnEdit();
 
     GUI::IWidget& m_owner;
     SParameter m_parameter;
@@ -48,7 +52,7 @@ private:
     std::unique_ptr<CMIDILearner> m_learner;
     /// Made when it is opened first.
     std::unique_ptr<CGUIControlSetupDialog> m_dialog;
-    Core::TCommand<CMIDIAutomSetupCommand> m_onDialogEditBegun{this, &CMIDIAutomSetupCommand::OnDialogEditBegun};
+    Core::TCommand<CMIDIAutomSetupCommand> m_onEdit{this, &CMIDIAutomSetupCommand::OnEdit};
 };
 
 }

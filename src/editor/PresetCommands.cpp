@@ -229,7 +229,6 @@ void CPresetCommands::ResetPresetMIDISettings() {
     m_frame.UpdateHistoryState();
     settings->GetInputCCSettings(controller->GetInputSettings());
     settings->GetOutputCCSettings(controller->GetOutputSettings());
-    // Only now: a change of a setting ends that it follows the defaults.
     for (Core::TIValue<bool>* follows : {m_frame.connections.GetMIDIInputDefault(), m_frame.connections.GetMIDIOutputDefault()})
         if (follows)
             follows->SetValue(true);

@@ -75,6 +75,9 @@ bool CSkinBuilder::BuildSkin(const CCharString& path) {
 }
 
 void CSkinBuilder::RemoveSkin() {
+    // What is edited there is a gesture of the skin.
+    for (Core::IDisconnect* setup : std::exchange(m_openSetups, {}))
+        setup->Disconnect();
     m_frame.window.Close();
     m_controlSetups.clear();
 }
@@ -95,6 +98,7 @@ void CSkinBuilder::ExposeControlSetups(const AppEngine::ISkinModelExposure& used
             const CSetupCommand::SParameter parameter{settings.Get(i), params->Get(i).GetInfo(), direction, followDefaults};
             auto* const command = new CSetupCommand(m_frame.window, parameter, *m_lastMIDIMessage, skinUI, m_modelChangeRelay);
             m_controlSetups.push_back(std::make_unique<DataModel::Objects::CAction>(command, true));
+            m_openSetups.push_back(command);
             skinUI.GetSkinModel().AddAction(name.GetString(), m_controlSetups.back().get(), &usedNames, false);
         }
     };

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "core/Command.h"
+#include "core/IDisconnect.h"
 #include "core/NamedAttributes.h"
 #include "editor/EditorFrame.h"
 #include "editor/Forward.h"
@@ -56,8 +57,9 @@ private:
     /// Where plug-ins that the skin loads find what the user prefers; null without a model.
     std::unique_ptr<Runtime::INamedObjectsFactory> m_hostedPreferences;
     std::unique_ptr<CConstMIDICCMessageTimerProxy> m_lastMIDIMessage;
-    /// Made for the present skin.
+    /// Made for the present skin, with what each of them has open.
     std::vector<std::unique_ptr<DataModel::Objects::IConstAction>> m_controlSetups;
+    std::vector<Core::IDisconnect*> m_openSetups;
 };
 
 }

@@ -139,8 +139,11 @@ bool CSkinLoader::ChooseSkinFile(bool global) {
 // Choosing another skin.
 
 void CSkinLoader::OnSkinChosen() {
+    // Settings may be confirmed as they were.
+    if (!m_frame.RecordHistoryState())
+        return;
     m_presets.SetModified(true);
-    m_frame.RecordHistoryState();
+    m_frame.UpdateHistoryState();
     m_stateChange.Notify();
 }
 

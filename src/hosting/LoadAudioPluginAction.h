@@ -106,6 +106,8 @@ private:
     Containers::IVector<DataModel::ICaptureParam>& GetPluginParams() const;
     void OnPluginChanged();
     void ListenToParams(bool listen);
+    /// A plug-in whose editor closes doesn't always tell that its user has let go.
+    void EndParamGestures();
     void ReleasePlugin();
     void CloseEditorForGood();
     void UpdatePluginName();

@@ -103,11 +103,20 @@ void CLoadAudioPluginAction::ReleasePlugin() {
     }
     if (IsPluginLoaded())
         ListenToParams(false);
+    EndParamGestures();
     m_plugin.Set(nullptr);
 
     const Core::CAutoLock lock(m_lock);
     m_gestureDepth = 0;
     m_changePending = m_changeTold = false;
+}
+
+void CLoadAudioPluginAction::EndParamGestures() {
+    if (!IsPluginLoaded())
+        return;
+    Containers::IVector<DataModel::ICaptureParam>& params = GetPluginParams();
+    for (int i = 0; i < params.GetCount(); ++i)
+        params.Get(i).EndCapture();
 }
 
 void CLoadAudioPluginAction::CloseEditorForGood() {
@@ -194,6 +203,7 @@ void CLoadAudioPluginAction::WriteShowEditor(bool show) {
 }
 
 void CLoadAudioPluginAction::OnEditorWindowClosed() {
+    EndParamGestures();
     if (!m_showEditor)
         return;
     const CUndoStep step(m_environment.changeBracket);
@@ -256,8 +266,10 @@ void CLoadAudioPluginAction::OpenEditorWindow() {
 }
 
 void CLoadAudioPluginAction::CloseEditorWindow() {
-    if (m_editorWindow)
-        m_editorWindow->DestroySystemObject();
+    if (!m_editorWindow)
+        return;
+    m_editorWindow->DestroySystemObject();
+    EndParamGestures();
 }
 
 void CLoadAudioPluginAction::PlaceEditorWindow() {

@@ -42,7 +42,23 @@ using CWritableNumberWrapper = TCaptureValueWrapper<double>;
 struct SListeners {
     Core::ICommand* onChange = nullptr;
     Core::ICommand* onModification = nullptr;
-    Core::ICommand* onMIDIChange = nullptr;
+};
+
+/// Sets a field of a setting, and tells before it becomes another one.
+template <class T>
+struct TEditSetting {
+    using Argument = T;
+
+    void operator()(IMIDICCSetting* setting, T value) const {
+        const T present = (setting->*get)();
+        if (onEdit && (value < present || value > present))
+            onEdit->Execute();
+        (setting->*set)(value);
+    }
+
+    T (IMIDICCSetting::*get)() const;
+    void (IMIDICCSetting::*set)(T);
+    Core::ICommand* onEdit;
 };
 
 /// A proxy with a copy of its source's description. The model thread and the editor both listen to descriptions, whose events
@@ -143,20 +159,22 @@ public:
         expose("midi.last_message.cc", &IConstMIDICCMessage::GetNumber, CParamInfo(kInteger, 0, 127, 0, "CC", "", ""));
     }
 
-    /// `params`: those that the settings belong to.
+    /// `params`: those that the settings belong to. `onEdit` runs when the skin changes a setting, but not when others do.
     template <class Params>
     void ExposeMIDISettings(const char* kind, Containers::IVector<IMIDICCSetting>& settings, const Params* params,
-                            const SListeners& listeners) {
+                            const SListeners& listeners, Core::ICommand* onEdit) {
         for (int index = 0; index < settings.GetCount(); ++index) {
             IMIDICCSetting& setting = settings.Get(index);
             const CParamInfo param = params && index < params->GetCount() ? CParamInfo(params->Get(index).GetInfo()) : CParamInfo();
             const std::string paramName = param.GetName() ? param.GetName() : "";
 
-            const auto expose = [&](const char* field, const char* nameEnd, const CParamInfo& info, auto get, auto set) {
+            const auto expose = [&]<class T>(const char* field, const char* nameEnd, const CParamInfo& info,
+                                             T (IMIDICCSetting::*get)() const, void (IMIDICCSetting::*set)(T)) {
                 const std::string name = "midi." + std::string(kind) + std::to_string(index) + field;
                 if (!IsWanted(name))
                     return;
-                auto* wrapper = Keep(new CWritableNumberWrapper(&setting, get, set, &setting.GetChangeEvent()));
+                auto* wrapper =
+                    Keep(new CWritableNumberWrapper(&setting, get, TEditSetting<T>{get, set, onEdit}, &setting.GetChangeEvent()));
                 wrapper->GetWritableInfo() = info;
                 wrapper->GetWritableInfo().SetName((paramName + nameEnd).c_str());
                 Add(name, static_cast<ICaptureParam&>(*wrapper), &ISkinModel::AddParamTimerProxy, listeners);
@@ -186,7 +204,7 @@ private:
     CTimerProxyBase& Add(const std::string& name, Source& source, Operation add, const SListeners& listeners) {
         auto* proxy = CreateProxy(source, m_model.GetTimerProvider(), m_pollSources);
         (m_model.*add)(name.c_str(), proxy, m_filter, true);
-        for (Core::ICommand* listener : {listeners.onChange, listeners.onModification, listeners.onMIDIChange})
+        for (Core::ICommand* listener : {listeners.onChange, listeners.onModification})
             if (listener)
                 Keep(new CoreUtilities::CCallbackHelper(proxy->GetValueChangedEvent(), listener));
         return *proxy;
@@ -200,8 +218,8 @@ private:
 }
 
 void ExposePluginObjects(const IPluginGUIConnections& connections, ISkinModel& model, const AppEngine::ISkinModelExposure* filter,
-                         Core::ICommand* onChange, Core::ICommand* onModification, Core::ICommand* onMIDIInputChange,
-                         Core::ICommand* onMIDIOutputChange, bool pollSources) {
+                         Core::ICommand* onChange, Core::ICommand* onModification, Core::ICommand* onMIDIInputEdit,
+                         Core::ICommand* onMIDIOutputEdit, bool pollSources) {
     CExposure exposure(model, filter, pollSources);
 
     const DSP::IProcessInfo* process = connections.GetProcessInfo();
@@ -220,7 +238,7 @@ void ExposePluginObjects(const IPluginGUIConnections& connections, ISkinModel& m
     exposeCount("dsp.input_busses_count", connections.GetInputBussesCount(), "Audio Input Busses", DSP::GetMaxInputBusesCount);
     exposeCount("dsp.output_busses_count", connections.GetOutputBussesCount(), "Audio Output Busses", DSP::GetMaxOutputBusesCount);
 
-    const SListeners listeners{onChange, onModification, nullptr};
+    const SListeners listeners{onChange, onModification};
     exposure.ExposeItems("input", connections.GetInputParams(), &ISkinModel::AddParamTimerProxy, listeners);
     exposure.ExposeItems("output", connections.GetOutputParams(), &ISkinModel::AddConstParamTimerProxy);
     exposure.ExposeItems("private_output", connections.GetPrivateOutputParams(), &ISkinModel::AddConstParamTimerProxy);
@@ -236,10 +254,9 @@ void ExposePluginObjects(const IPluginGUIConnections& connections, ISkinModel& m
 
     if (IMIDIController* controller = connections.GetMIDIController()) {
         exposure.ExposeLastMIDIMessage(controller->GetLastCCMessage());
-        exposure.ExposeMIDISettings("input", controller->GetInputSettings(), connections.GetInputParams(),
-                                    {onChange, onModification, onMIDIInputChange});
-        exposure.ExposeMIDISettings("output", controller->GetOutputSettings(), connections.GetOutputParams(),
-                                    {onChange, onModification, onMIDIOutputChange});
+        exposure.ExposeMIDISettings("input", controller->GetInputSettings(), connections.GetInputParams(), listeners, onMIDIInputEdit);
+        exposure.ExposeMIDISettings("output", controller->GetOutputSettings(), connections.GetOutputParams(), listeners,
+                                    onMIDIOutputEdit);
     }
 }
 

@@ -16,11 +16,12 @@ namespace Nexel::Audio::Plugin {
 /// must be gone from the model before the instance goes.
 ///
 /// The commands, each of which may be null, run on the model's thread after a change of anything that can be written to:
-/// `onChange` always, `onModification` except for triggers, the other two for the bindings of inputs and of outputs.
+/// `onChange` always, `onModification` except for triggers. The last two run before the model itself changes a binding of an input
+/// or of an output: whoever only shows one edits nothing.
 /// `pollSources`: parameters are read at every tick, not just after they have told of a change.
 void ExposePluginObjects(const IPluginGUIConnections& connections, AppEngine::ISkinModel& model,
                          const AppEngine::ISkinModelExposure* filter, Core::ICommand* onChange, Core::ICommand* onModification,
-                         Core::ICommand* onMIDIInputChange, Core::ICommand* onMIDIOutputChange, bool pollSources);
+                         Core::ICommand* onMIDIInputEdit, Core::ICommand* onMIDIOutputEdit, bool pollSources);
 
 /// Sets the variables that skin and model files know the plug-in by: "PLUGIN_NAME", "PLUGIN_INPUT_PARAMS_COUNT" ...
 void DefinePluginConstants(const IPluginGUIConnections& connections, Containers::INamedAttributes& variables);

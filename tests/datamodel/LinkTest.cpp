@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <initializer_list>
 #include <memory>
 #include <vector>
@@ -342,6 +343,57 @@ TEST_F(MultipleCaptureParamLink, NormalizedJoinsPositions) {
     link.Disconnect();
     first.SetValue(0);
     EXPECT_EQ(target.GetValue(), -12);
+}
+
+/// Hosts and undo would wait for ever for the end of a gesture that nobody knows of any more.
+TEST(CaptureLinks, EndTheGesturesThatTheyHaveBegun) {
+    using Link = std::unique_ptr<IDisconnectAndPause>;
+    CParam source(0, 1), target(0, 1), other(0, 1);
+    const std::function<Link()> kinds[] = {
+        [&] {
+            auto link = std::make_unique<CCaptureParamLink>(&source, &target);
+            link->SetEnabled(true);
+            return link;
+        },
+        [&] {
+            auto link = std::make_unique<CMultipleCaptureParamLink>();
+            for (CParam* param : {&source, &target, &other}) {
+                link->AddSource(param);
+                link->AddTarget(param);
+            }
+            link->SetEnabled(true);
+            return link;
+        },
+    };
+    const struct {
+        const char* what;
+        std::function<void(Link&)> happen;
+    } ends[] = {
+        {"disconnected", [](Link& link) { link->Disconnect(); }},
+        {"deleted", [](Link& link) { link.reset(); }},
+        {"switched off", [](Link& link) { dynamic_cast<Core::IEnable&>(*link).SetEnabled(false); }},
+        {"disconnected in a pause", [](Link& link) { link->Pause(true), link->Disconnect(); }},
+        {"let go in a pause", [&](Link& link) { link->Pause(true), source.EndCapture(), link->Pause(false); }},
+    };
+    for (const auto& make : kinds)
+        for (const auto& end : ends) {
+            Link link = make();
+            source.BeginCapture();
+            EXPECT_TRUE(target.IsCaptured());
+            end.happen(link);
+            EXPECT_FALSE(target.IsCaptured()) << end.what << ", " << &make - kinds;
+            link.reset();
+            source.EndCapture();
+            target.EndCapture();
+        }
+
+    CCaptureParamLink link(&source, &target);
+    link.SetEnabled(true);
+    source.BeginCapture();
+    link.SetTarget(&other);
+    EXPECT_TRUE(!target.IsCaptured() && other.IsCaptured());
+    source.EndCapture();
+    EXPECT_FALSE(other.IsCaptured());
 }
 
 TEST(MultipleCaptureLinks, JoinCurvesAndTexts) {

@@ -202,7 +202,7 @@ TEST(ParamControl, FineModeDividesTheSteps) {
 }
 
 TEST(ParamTextControl, ReadsTypedTexts) {
-    CParam param(kReal, 0, 100, 2);
+    CParam param(kReal, 0, 100, 2), other(kReal, 0, 100);
     param.GetWritableInfo().SetUnit("dB");
     CParamTextControl control(param);
     EXPECT_STREQ(control.GetValue(), "2.00 dB");
@@ -226,6 +226,12 @@ TEST(ParamTextControl, ReadsTypedTexts) {
     EXPECT_TRUE(control.IsCaptured() && param.IsCaptured());
     param.GetWritableInfo().SetUnit("%");
     EXPECT_STREQ(control.GetValue(), "7.00 %");
+
+    control.Connect(&other);
+    EXPECT_FALSE(param.IsCaptured());
+    other.BeginCapture();
+    control.EndCapture();
+    EXPECT_TRUE(other.IsCaptured()) << "somebody else's gesture";
 
     CParam whole(kInteger, 0, 10, 4);
     CParamTextViewer viewer(whole);

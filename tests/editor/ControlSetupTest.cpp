@@ -145,7 +145,10 @@ TEST_F(SetupCommand, LearnsUntilItIsToldToStop) {
     Receive(2, 33);
     EXPECT_EQ(setting.GetNumber(), 31);
     EXPECT_FALSE(setting.IsMIDIEnabled());
-    EXPECT_TRUE(followDefaults.GetValue());
+    EXPECT_FALSE(followDefaults.GetValue());
+    followDefaults.SetValue(true);
+    Choose(*command, "MIDI Unlearn");
+    EXPECT_TRUE(followDefaults.GetValue()) << "nothing has changed";
 
     // Others still listen after one has gone.
     auto other = Create(EMIDIDirection::Input);

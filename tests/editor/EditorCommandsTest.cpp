@@ -240,6 +240,64 @@ TEST_F(EditorCommands, UsingTheGlobalSkinModifiesNothingWhenItIsTheOneShown) {
     EXPECT_GT(changed.Take(), 0) << "the session has to be saved";
 }
 
+TEST_F(EditorCommands, OnlyAnEditEndsThatBindingsFollowTheGlobalSettings) {
+    const auto bindGlobally = [&](int number) {
+        IAudioPluginDefaultSettings& defaults = *instance->internals.GetConnections().GetDefaultSettings();
+        settings.Get(0).SetMIDIEnabled(true);
+        settings.Get(0).SetNumber(number);
+        defaults.SetInputCCSettings(settings);
+        Settle();
+        return GetBinding().GetNumber();
+    };
+    const auto follows = [&] { return Save().find("MIDIInputDefault=\"1\"") != std::string::npos; };
+    const auto unlearn = [&] {
+        driver.ChooseFromMenu("MIDI Unlearn");
+        Run("Show_dsp.input0_ControlSetup");
+    };
+    WriteSkin(
+        "Skins/default.xml", kDefaultWidth,
+        "<PARAM id='shown' max='127'/><PARAM_LINK from='midi.input0.cc' to='shown'/><PARAM_LINK from='shown' to='midi.input0.cc' "
+        "trigger_condition='modify'/>");
+    ASSERT_TRUE(Open());
+    unlearn();
+    EXPECT_TRUE(follows()) << "there was nothing to forget";
+    EXPECT_EQ(bindGlobally(5), 5);
+    EXPECT_EQ(GetNumber("shown"), 5);
+    EXPECT_EQ(bindGlobally(6), 6);
+    EXPECT_TRUE(follows());
+
+    FindObject<DataModel::ICaptureParam>("shown")->SetValue(7);
+    EXPECT_EQ(GetBinding().GetNumber(), 7);
+    EXPECT_FALSE(follows());
+    Run("ResetPresetMIDISettings");
+    EXPECT_EQ(GetBinding().GetNumber(), 6);
+    EXPECT_TRUE(follows());
+
+    unlearn();
+    TurnGain();
+    Run("Undo");
+    EXPECT_FALSE(GetBinding().IsMIDIEnabled());
+    const std::string session = Save();
+    Create();
+    EXPECT_EQ(bindGlobally(6), 6);
+    Restore(session);
+    EXPECT_FALSE(GetBinding().IsMIDIEnabled());
+
+    // Learning goes on after an undo, too.
+    ASSERT_TRUE(Open());
+    Run("ResetPresetMIDISettings");
+    driver.ChooseFromMenu("MIDI Learn");
+    Run("Show_dsp.input0_ControlSetup");
+    Run("Undo");
+    EXPECT_TRUE(follows());
+    CMIDICCMessage message;
+    message.SetNumber(20);
+    instance->internals.GetMIDIController().GetLastCCMessage().CopyFrom(message, true);
+    Settle();
+    EXPECT_EQ(GetBinding().GetNumber(), 20);
+    EXPECT_FALSE(follows());
+}
+
 TEST_F(EditorCommands, PresetSettingsCountOnlyAfterOk) {
     ASSERT_TRUE(Open());
     const auto editBinding = [&] {
@@ -260,7 +318,10 @@ TEST_F(EditorCommands, PresetSettingsCountOnlyAfterOk) {
     EXPECT_EQ(GetBinding().GetNumber(), 99);
     Run("Undo");
     EXPECT_EQ(Save(), before);
+    EditSettings("Preset Settings...", 1, "Ok", [] {});
+    EXPECT_EQ(Save(), before) << "nothing has changed";
     Run("Redo");
+    EXPECT_EQ(GetBinding().GetNumber(), 99);
 
     ChooseFromMainMenu("Preset Settings...", [&] {
         driver.Then([&] {

@@ -82,7 +82,7 @@ protected:
         WriteSkin("Skins/wide.xml", kWideWidth);
     }
 
-    void WriteSkin(const std::string& name, int width, const std::string& model = "") {
+    void WriteSkin(const std::string& name, int width, const std::string& model = "", const std::string& content = "") {
         std::string widgets;
         for (const char* action : {"OpenMenu", "OpenPresetsMenu", "DisplayAbout", "Undo", "Redo", "LoadPreset", "SavePreset",
                                    "SaveCurrentPreset", "SaveAsDefaultPreset", "NextPreset", "PreviousPreset",
@@ -95,8 +95,8 @@ protected:
                 "<TEXT display='false' string_id='current_preset.name'/>"
                 "<PARAM_TEXT display='false' param_id='current_preset.modified'/>"
                 "<XYZ_PARAM_SCRATCH_PAD x_param_id='dsp.input1' x_pixel_range='100' width='80' height='20' h_position='0' v_position='0'/>"
-                "<XYZ_PARAM_SCRATCH_PAD x_param_id='zoom' x_pixel_range='100' width='80' height='20' h_position='0' v_position='30'/>"
-                "</SKIN>");
+                "<XYZ_PARAM_SCRATCH_PAD x_param_id='zoom' x_pixel_range='100' width='80' height='20' h_position='0' v_position='30'/>" +
+                content + "</SKIN>");
     }
     void WritePreset(const std::string& name, double gain) {
         home.Write(name, "<Preset version='4' progName='" + std::filesystem::path(name).stem().string() + "'><inputParams p1='" +

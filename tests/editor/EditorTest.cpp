@@ -180,6 +180,85 @@ TEST_F(Editor, LeavesNoGestureOpen) {
     }
 }
 
+TEST_F(Editor, AnEditCountsWhenItsControlGoes) {
+    const auto drag = [&] {
+        driver.MoveTo(GetView(), 110, 70);
+        driver.Press();
+        driver.MoveTo(GetView(), 150, 70);
+    };
+    const auto type = [&] {
+        driver.DoubleClick(GetView(), 150, 70);
+        driver.Type("3");
+    };
+    const struct {
+        std::string widget;
+        std::function<void()> begin;
+    } edits[] = {
+        {"XYZ_PARAM_SCRATCH_PAD x_param_id='$item_id$.gain'", drag},
+        {"XY_PARAM_PAD x_param_id='$item_id$.gain'", drag},
+        {"PARAM_TEXT_EDIT_BOX param_id='$item_id$.gain'", type},
+        {"PARAM_TEXT_EDIT_BOX param_id='dsp.input1'", type},
+    };
+    for (const auto& edit : edits) {
+        SCOPED_TRACE(edit.widget);
+        WriteSkin("Skins/default.xml", kDefaultWidth,
+                  "<PERSISTENT_OBJECTS object_ids='row.count'/><PARAM_LINK from='dsp.input3' to='row.count' formula='x/11000'/>",
+                  "<COLLECTION id='row' count='2'><MODEL><PARAM id='$item_id$.gain' type='real' min='-10' max='10'/>"
+                  "<PARAM_LINK from='$item_id$.gain' to='dsp.input1' trigger_condition='modify'/></MODEL><" +
+                      edit.widget +
+                      " width='80' height='20' h_position='100' v_position='60'/></COLLECTION>"
+                      "<PARAM_TEXT_EDIT_BOX param_id='dsp.input1' width='80' height='20' h_position='0' v_position='60'/>");
+        Create();
+        ASSERT_TRUE(Open());
+        driver.Wait(0.6);
+        edit.begin();
+        Settle();
+        EXPECT_TRUE(instance->params.Get(1).IsCaptured());
+        // The host's automation takes it away.
+        instance->params.Get(3).SetValue(11000);
+        Settle();
+        EXPECT_EQ(GetNumber("row.count"), 1);
+        EXPECT_FALSE(instance->params.Get(1).IsCaptured());
+        driver.Release();
+        const double edited = GetGain();
+        EXPECT_NE(edited, 0);
+
+        TurnGain();
+        EXPECT_NE(GetGain(), edited);
+        Run("Undo");
+        EXPECT_EQ(GetGain(), edited);
+        EXPECT_EQ(GetNumber("row.count"), 1);
+        Run("Undo");
+        EXPECT_EQ(GetGain(), 0);
+        EXPECT_EQ(GetNumber("row.count"), 2);
+        EXPECT_FALSE(IsEnabled("Undo"));
+    }
+}
+
+TEST_F(Editor, WhatIsBeingTypedDoesNotGetIntoARestoredState) {
+    WriteSkin("Skins/default.xml", kDefaultWidth, "<PERSISTENT_OBJECTS object_ids='row.count'/>",
+              "<COLLECTION id='row' count='1'><PARAM_TEXT_EDIT_BOX param_id='dsp.input1' width='80' height='20' h_position='100' "
+              "v_position='60'/></COLLECTION>");
+    for (const bool onAnotherThread : {false, true}) {
+        Create();
+        ASSERT_TRUE(Open());
+        TurnGain();
+        FindObject<DataModel::ICaptureParam>("row.count")->SetValue(0);
+        Settle();
+        const std::string state = Save();
+        const double gain = GetGain();
+        FindObject<DataModel::ICaptureParam>("row.count")->SetValue(1);
+        Settle();
+        driver.DoubleClick(GetView(), 150, 70);
+        driver.Type("3");
+        EXPECT_TRUE(instance->params.Get(1).IsCaptured());
+        onAnotherThread ? RestoreOnAnotherThread(state) : Restore(state);
+        Settle();
+        EXPECT_FALSE(instance->params.Get(1).IsCaptured());
+        EXPECT_EQ(GetGain(), gain);
+    }
+}
+
 /// Its state comes when it has been laid out already.
 TEST_F(Editor, OpensAgainAsItWasLeft) {
     const auto getPicture = [&] {

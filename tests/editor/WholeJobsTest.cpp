@@ -10,13 +10,13 @@ namespace Nexel::Audio::Plugin {
 namespace {
 
 /// Buttons in the first row, knobs in the second. Below lie a panel that folds and two pages, of which the first is a list. Each of
-/// its rows has a knob, and a button that clears the list.
+/// its rows has a knob, and a button that clears the list. Some values set others, which the user may then change.
 constexpr const char* kSkin = R"(
 <SKIN layout_type="column" width="240" internal_h_align="left" internal_v_align="top">
   <MODEL>
     <PARAM id="zoom" exposed="true" min="0" max="10" default="7" persistent="true"/>
-    <PARAM id="folded" max="1" persistent="true"/>
-    <PARAM id="page" max="1" persistent="true"/>
+    <PARAM id="folded" exposed="true" max="1" persistent="true"/>
+    <PARAM id="page" exposed="true" max="1" persistent="true"/>
     <COLLECTION id="bands" exposed="true" count="2" persistent="true">
       <PARAM id="$item_id$.gain" type="real" min="0" max="100" default="50" persistent="true"/>
       <PARAM id="$item_id$.clear" max="1"/>
@@ -25,9 +25,12 @@ constexpr const char* kSkin = R"(
     <PARAM_LINK from="folded" to="panel.display" formula="1-x"/>
     <PARAM_LINK from="page" to="list.display" formula="1-x"/>
     <PARAM_LINK from="page" to="notes.display"/>
+    <PARAM_LINK from="zoom" to="dsp.input34"/>
+    <ACTION_TRIGGER event_id="page.value_changed" requires="dsp.input1" script="dsp.input1 = 2 + page;"/>
+    <ACTION_TRIGGER event_id="folded.value_changed" async="true" script="zoom = 3 + folded;"/>
     <ACTION id="add" type="Script" script="bands.count = bands.count + 1;"/>
     <ACTION id="remove" type="Script" script="bands.count = bands.count - 1;"/>
-    <ACTION id="compare" type="Script" requires="dsp.input1;dsp.input3" script="double old = dsp.input1; dsp.input1 = dsp.input3; dsp.input3 = old; zoom = 10 - zoom;"/>
+    <ACTION id="compare" type="Script" requires="dsp.input1;dsp.input34" script="double old = dsp.input1; dsp.input1 = dsp.input34; dsp.input34 = old; zoom = 10 - zoom;"/>
   </MODEL>
   <ROW h_align="left">
     <INVISIBLE_ACTION_BUTTON width="20" height="20" action_id="Undo"/>
@@ -41,7 +44,7 @@ constexpr const char* kSkin = R"(
   </ROW>
   <ROW h_align="left">
     <XYZ_PARAM_SCRATCH_PAD x_param_id="dsp.input1" x_pixel_range="100" width="80" height="20"/>
-    <XYZ_PARAM_SCRATCH_PAD x_param_id="dsp.input3" x_pixel_range="100" width="80" height="20"/>
+    <XYZ_PARAM_SCRATCH_PAD x_param_id="dsp.input34" x_pixel_range="100" width="80" height="20"/>
     <XYZ_PARAM_SCRATCH_PAD x_param_id="zoom" x_pixel_range="100" width="80" height="20"/>
   </ROW>
   <WIDGET id="panel" width="200" height="30"/>
@@ -101,7 +104,7 @@ TEST_F(WholeJobs, UndoTakesBackWhatTheUserDidWhileTheHostAutomates) {
     ASSERT_TRUE(Open());
     // One that the skin shows.
     double automated = 0;
-    const auto automate = [&] { Automate(3, ++automated); };
+    const auto automate = [&] { Automate(34, ++automated); };
     Turn(0, 20);
     const double turned = GetGain();
     ASSERT_NE(turned, 0);
@@ -122,6 +125,28 @@ TEST_F(WholeJobs, UndoTakesBackWhatTheUserDidWhileTheHostAutomates) {
     EXPECT_EQ(GetGain(), turned);
 }
 
+/// It has hardly begun when the button's gesture is over.
+TEST_F(WholeJobs, AGlideIsAStepLikeAnyEdit) {
+    home.Write("Skins/default.xml", R"(
+        <SKIN layout_type="row" internal_h_align="left">
+          <MODEL>
+            <PARAM_ANIMATOR id="slow" exposed="true" param_id="dsp.input1" duration_ms="300"/>
+            <ACTION id="go" type="Script" script="slow = 5;"/>
+          </MODEL>
+          <INVISIBLE_ACTION_BUTTON width="20" height="20" action_id="Undo"/>
+          <INVISIBLE_ACTION_BUTTON width="20" height="20" action_id="Redo"/>
+          <INVISIBLE_ACTION_BUTTON width="20" height="20" action_id="go"/>
+          <XYZ_PARAM_SCRATCH_PAD x_param_id="dsp.input34" x_pixel_range="100" width="80" height="20"/>
+        </SKIN>)");
+    ASSERT_TRUE(Open());
+    Drag({70, 10}, 15);
+    const std::string before = Save();
+    Click({50, 10});
+    EXPECT_NE(GetGain(), 0);
+    Click(Undo);
+    EXPECT_EQ(Save(), before);
+}
+
 /// Whatever anybody does, undo leads to the state before the last edit, and redo to the one that undo has left. The session comes back
 /// as it was saved.
 TEST_F(WholeJobs, EveryWayThroughAJobLeadsToStatesThatHaveBeen) {
@@ -139,7 +164,7 @@ TEST_F(WholeJobs, EveryWayThroughAJobLeadsToStatesThatHaveBeen) {
         std::string held;
         const auto interfere = [&] {
             switch (below(4)) {
-            case 0: Automate(3, below(6)); break;
+            case 0: Automate(34, below(6)); break;
             case 1: Automate(5, below(6)); break;
             case 2: ChangeProgram(below(3)); break;
             }
@@ -181,7 +206,7 @@ TEST_F(WholeJobs, EveryWayThroughAJobLeadsToStatesThatHaveBeen) {
         Restore(saved);
         ASSERT_TRUE(Open());
         EXPECT_EQ(Save(), saved) << log;
-        Turn(0, 15);
+        Turn(0, GetGain() > 0 ? -15 : 15);
         EXPECT_NE(Save(), saved) << "the controls are where they were";
         Click(Undo);
         EXPECT_EQ(Save(), saved) << log;

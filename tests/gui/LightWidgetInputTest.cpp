@@ -113,6 +113,19 @@ TEST_F(LightWidgetInput, LetsGoWhenAMenuOrAMessageHasTakenTheRelease) {
     }
 }
 
+TEST_F(LightWidgetInput, LetsGoWhenItsViewGoes) {
+    for (const bool removed : {false, true}) {
+        driver.Wait(1);
+        driver.MoveTo(view, 20, 20);
+        driver.Press();
+        log.Take();
+        const std::string heard = Do([&] { removed ? adapter->DestroySystemObject() : adapter->Show(false); });
+        EXPECT_EQ(heard.find("a.Move"), 0u) << heard;
+        EXPECT_EQ(Do([&] { driver.Release(); }).find("Up"), std::string::npos);
+        adapter->Show(true);
+    }
+}
+
 TEST_F(LightWidgetInput, TellsClicksFromDoubleClicks) {
     driver.MoveTo(view, 20, 20);
     log.Take();

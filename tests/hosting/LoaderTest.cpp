@@ -4,6 +4,7 @@
 
 #include "datamodel/CaptureCustomProperty.h"
 #include "datamodel/CaptureParam.h"
+#include "datamodel/EmptyDynamicPropertyValue.h"
 #include "gui/CustomWidget.h"
 #include "hosting/LoadAudioPluginAction.h"
 #include "hosting/MIDIRoutingTable.h"
@@ -299,6 +300,23 @@ TEST_F(LoaderTest, GivesControlsToTheParametersOfThePlugin) {
     EXPECT_NE(TakeShown().find("Parameter Mapping Failed"), std::string::npos);
     Choose("Params Map/Map All Params");
     EXPECT_EQ(GetText("message"), "Not enough controls for all parameters.");
+}
+
+/// Plug-ins don't always tell that their user has let go, when their editor closes.
+TEST_F(LoaderTest, EndsWhatAPluginHasBegunInItsEditor) {
+    const std::function<void()> ends[] = {[&] { driver.Click(GetEditorWindow(), 14, 11); }, [&] { Set("show", 0); },
+                                          [&] { GetProperty().SetValue(Objects::CEmptyDynamicPropertyValue()); }};
+    for (const auto& end : ends) {
+        SetPlugin(kSynthID);
+        Set("show", 1);
+        Choose("Params Map/Map All Params");
+        GetPluginParam(0).BeginCapture();
+        thread.RunPosted();
+        EXPECT_TRUE(Get<ICaptureParam>("control0").IsCaptured());
+        end();
+        thread.RunPosted();
+        EXPECT_FALSE(Get<ICaptureParam>("control0").IsCaptured()) << &end - ends;
+    }
 }
 
 TEST_F(LoaderTest, ConnectsMIDI) {

@@ -101,6 +101,14 @@ TEST_F(ExposedPlugin, EditsMIDIBindings) {
     EXPECT_EQ(onMIDIInput.Take(), 2);
     EXPECT_EQ(onChange.Take(), 2);
 
+    // Somebody else changes it, and a link of the skin answers.
+    midi.GetInputSettings().Get(1).SetNumber(21);
+    timers.Advance(50);
+    EXPECT_EQ(number->GetValue(), 21);
+    EXPECT_GT(onChange.Take(), 0);
+    number->SetValue(21);
+    EXPECT_EQ(onMIDIInput.Take(), 0);
+
     midi.GetLastCCMessage().SetNumber(7);
     timers.Advance(50);
     EXPECT_EQ(Get<IConstCaptureParam>("midi.last_message.cc")->GetValue(), 7);

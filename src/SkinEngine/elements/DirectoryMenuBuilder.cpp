@@ -155,12 +155,14 @@ void CDirectoryMenuBuilder::Select(int index) {
     const SFile file = m_files[index];
     SetText(m_pathString, file.path);
     SetText(m_nameString, file.name);
-    if (!m_selection)
+    // They may also remove the menu.
+    DataModel::Objects::CCaptureParam* const selection = m_selection;
+    if (!selection)
         return;
     const bool wasUpdating = std::exchange(m_updating, true);
-    m_selection->BeginCapture();
-    m_selection->SetValue(index);
-    m_selection->EndCapture();
+    selection->BeginCapture();
+    selection->SetValue(index);
+    selection->EndCapture();
     m_updating = wasUpdating;
 }
 

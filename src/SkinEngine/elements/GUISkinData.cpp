@@ -9,6 +9,7 @@
 #include "gui/IWidget.h"
 #include "gui/layout/TableLayoutCell.h"
 #include "gui/lightwidgets/ILightWidget.h"
+#include "gui/osx/TextEditBoxBase.h"
 #include "SkinEngine/model/SkinModel.h"
 
 namespace Nexel::AppEngine {
@@ -69,7 +70,7 @@ void CGUISkinData::AddDisconnectCommand(std::unique_ptr<Core::ICommand> command)
     m_disconnectCommands.push_back(std::move(command));
 }
 
-void CGUISkinData::TrackCapture(const Core::IConstCapture& object) {
+void CGUISkinData::TrackCapture(Core::ICapture& object) {
     if (std::find(m_trackedCaptures.begin(), m_trackedCaptures.end(), &object) != m_trackedCaptures.end())
         return;
     m_trackedCaptures.push_back(&object);
@@ -79,7 +80,7 @@ void CGUISkinData::TrackCapture(const Core::IConstCapture& object) {
         BeginCapture();
 }
 
-void CGUISkinData::UntrackCapture(const Core::IConstCapture& object) {
+void CGUISkinData::UntrackCapture(Core::ICapture& object) {
     if (std::erase(m_trackedCaptures, &object) == 0)
         return;
     object.GetBeginCaptureEvent().RemoveListener(&m_onBegin);
@@ -94,13 +95,26 @@ void CGUISkinData::UntrackCapture(const Core::IConstCapture& object) {
     m_model->GetThreadInvoker().InvokeAsync(new Core::CFunctionCommand(end), true);
 }
 
-void CGUISkinData::UntrackAll() {
-    for (const Core::IConstCapture* object : std::exchange(m_trackedCaptures, {})) {
+void CGUISkinData::EndGestures() {
+    // Whoever hears of it may do anything, also remove items, which are deleted later. The model is off while a state is restored:
+    // what is half typed then is no part of that.
+    for (std::size_t index = 0; m_model->IsEnabled() && index < m_nativeWidgets.size(); ++index)
+        if (auto* box = dynamic_cast<GUI::Widgets::CTextEditBoxBase*>(m_nativeWidgets[index].get()))
+            box->EndEdit();
+    for (Core::ICapture* object : std::vector(m_trackedCaptures)) {
+        if (auto* item = dynamic_cast<CGUISkinData*>(object))
+            item->EndGestures();
+        else
+            object->EndCapture();
+    }
+    for (const Core::ICapture* object : std::exchange(m_trackedCaptures, {})) {
         object->GetBeginCaptureEvent().RemoveListener(&m_onBegin);
         object->GetEndCaptureEvent().RemoveListener(&m_onEnd);
     }
-    m_captureCount = 0;
     m_gestures.Renew();
+    // Nobody will tell when the others end.
+    if (std::exchange(m_captureCount, 0) > 0)
+        m_endEvent.Notify();
 }
 
 const ISkinModel& CGUISkinData::GetSkinModel() const {
@@ -112,6 +126,8 @@ ISkinModel& CGUISkinData::GetSkinModel() {
 }
 
 void CGUISkinData::Disconnect() {
+    // First of all, so that the end of a gesture gets as far as its beginning did.
+    EndGestures();
     // Otherwise everything would be laid out again for each item of a collection that goes.
     for (const auto& cell : m_layoutCells)
         cell->SetLayoutActive(false);
@@ -126,14 +142,12 @@ void CGUISkinData::Disconnect() {
 }
 
 void CGUISkinData::Clear() {
-    UntrackAll();
     Disconnect();
     m_model->Clear();
     DeleteWidgets();
 }
 
 void CGUISkinData::Close() {
-    UntrackAll();
     Disconnect();
     while (!m_tableRows.empty()) {
         Layout::ITableLayoutRow* row = m_tableRows.back();

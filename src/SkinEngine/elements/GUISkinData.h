@@ -42,8 +42,8 @@ public:
     void AddLayoutCell(std::unique_ptr<Layout::ILayoutCell> cell) override;
     void AddTableRow(Layout::ITableLayoutRow* row) override;
     void AddDisconnectCommand(std::unique_ptr<Core::ICommand> command) override;
-    void TrackCapture(const Core::IConstCapture& object) override;
-    void UntrackCapture(const Core::IConstCapture& object) override;
+    void TrackCapture(Core::ICapture& object) override;
+    void UntrackCapture(Core::ICapture& object) override;
     int GetRefreshPriority() const override { return m_refreshPriority; }
     void SetRefreshPriority(int priority) override { m_refreshPriority = priority; }
     const ISkinModel& GetSkinModel() const override;
@@ -55,7 +55,7 @@ public:
     /// Lays everything out anew.
     void UpdateLayout();
 
-    /// Takes everything from the screen and from the model, which stays filled.
+    /// Ends all gestures, and takes everything from the screen and from the model, which stays filled.
     void Disconnect() override;
     /// Unloads the skin. Another one may follow.
     void Clear();
@@ -67,7 +67,7 @@ public:
     const std::vector<std::unique_ptr<GUI::IChildCreate>>& GetNativeWidgets() const { return m_nativeWidgets; }
 
 private:
-    void UntrackAll();
+    void EndGestures();
 
     std::unique_ptr<CSkinModel> m_model;
     int m_refreshPriority = 0;
@@ -76,7 +76,7 @@ private:
     std::vector<std::unique_ptr<Layout::ILayoutCell>> m_layoutCells;
     std::vector<Layout::ITableLayoutRow*> m_tableRows;
     std::vector<Core::CCharString> m_fonts;
-    std::vector<const Core::IConstCapture*> m_trackedCaptures;
+    std::vector<Core::ICapture*> m_trackedCaptures;
     std::vector<std::unique_ptr<Core::ICommand>> m_disconnectCommands;
 
     int m_captureCount = 0;

@@ -38,9 +38,10 @@ public:
     /// Runs once, when the skin is taken from its model.
     virtual void AddDisconnectCommand(std::unique_ptr<Core::ICommand> command) = 0;
 
-    /// Gestures on the object count as gestures of the skin. It must live until the skin goes, or until `UntrackCapture`.
-    virtual void TrackCapture(const Core::IConstCapture& object) = 0;
-    virtual void UntrackCapture(const Core::IConstCapture& object) = 0;
+    /// The user's gestures on the object count as gestures of the skin, and end with it. It must live until the skin goes, or until
+    /// `UntrackCapture`.
+    virtual void TrackCapture(Core::ICapture& object) = 0;
+    virtual void UntrackCapture(Core::ICapture& object) = 0;
 
     /// 0 as usual, 1 normal, 2 high.
     virtual int GetRefreshPriority() const = 0;

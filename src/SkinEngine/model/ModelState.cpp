@@ -223,6 +223,11 @@ void CModelState::Clear() {
     *this = CModelState();
 }
 
+bool CModelState::IsEmpty() const {
+    return m_params.empty() && m_curves.empty() && m_surfaces.empty() && m_strings.empty() && m_properties.empty() &&
+           m_collectionCounts.empty() && m_groups.empty();
+}
+
 void CModelState::Sort() {
     const auto sort = [](auto& list) { list.sort([](const auto& first, const auto& second) { return first.name < second.name; }); };
     sort(m_params);

@@ -34,6 +34,7 @@ public:
     void AddRefused(const CModelState& wanted, const CModelState& reached);
 
     void Clear();
+    bool IsEmpty() const;
 
     /// By name, as documents have it.
     void Sort();

@@ -82,15 +82,23 @@ void CXYZoomSelector::Release() {
         GetViewer()[i].EndCapture();
 }
 
-void CXYZoomSelector::Reset() {
+void CXYZoomSelector::EditView(const std::function<void()>& edit) {
+    constexpr EControl view[] = {kXZoom, kYZoom, kXOffset, kYOffset};
     const Core::CLifeWatch life = GetLifeWatch();
-    for (const EControl control : {kXZoom, kYZoom, kXOffset, kYOffset}) {
+    for (const EControl control : view)
         GetViewer()[control].BeginCapture();
-        GetViewer()[control].SetToDefault();
-        if (life.IsOver())
-            return;
-        GetViewer()[control].EndCapture();
-    }
+    edit();
+    for (const EControl control : view)
+        if (!life.IsOver())
+            GetViewer()[control].EndCapture();
+}
+
+void CXYZoomSelector::Reset() {
+    EditView([this, life = GetLifeWatch()] {
+        for (const EControl control : {kXZoom, kYZoom, kXOffset, kYOffset})
+            if (!life.IsOver())
+                GetViewer()[control].SetToDefault();
+    });
 }
 
 void CXYZoomSelector::OnLeftButtonDown(const GUI::IMouseEvent& event) {
@@ -136,10 +144,11 @@ void CXYZoomSelector::OnLeftButtonUp(const GUI::IMouseEvent& event) {
         return;
     const auto [x1, y1] = GetPlace(*this, m_start);
     const auto [x2, y2] = GetPlace(*this, end);
-    const Core::CLifeWatch life = GetLifeWatch();
-    ZoomAxis(kXZoom, kXOffset, std::min(x1, x2), std::max(x1, x2));
-    if (!life.IsOver())
-        ZoomAxis(kYZoom, kYOffset, std::min(y1, y2), std::max(y1, y2));
+    EditView([&, life = GetLifeWatch()] {
+        ZoomAxis(kXZoom, kXOffset, std::min(x1, x2), std::max(x1, x2));
+        if (!life.IsOver())
+            ZoomAxis(kYZoom, kYOffset, std::min(y1, y2), std::max(y1, y2));
+    });
 }
 
 void CXYZoomSelector::OnLeftDoubleClick(const GUI::IMouseEvent&) {
@@ -160,13 +169,10 @@ void CXYZoomSelector::ZoomAxis(EControl zoomControl, EControl offsetControl, dou
     const Core::CLifeWatch life = GetLifeWatch();
     for (const auto& [control, value] : {std::pair(zoomControl, zoom), std::pair(offsetControl, offset)}) {
         Controls::CParamControl& target = GetViewer()[control];
-        if (!target.IsEnabled())
-            continue;
-        target.BeginCapture();
-        target.GetParam().SetValue(value);
+        if (target.IsEnabled())
+            target.GetParam().SetValue(value);
         if (life.IsOver())
             return;
-        target.EndCapture();
     }
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "graphics/2DRectangleGraphics.h"
 #include "gui/lightwidgets/GraphicsLightWidget.h"
 #include "SkinEngine/widgets/ParamPad.h"
@@ -51,6 +53,8 @@ private:
     /// Hides the selection, and gives the parameters free.
     void Release();
     void Reset();
+    /// The edits of zooms and offsets are one gesture.
+    void EditView(const std::function<void()>& edit);
     /// Makes the part of the window from `from` to `to` the whole window.
     void ZoomAxis(EControl zoom, EControl offset, double from, double to);
 

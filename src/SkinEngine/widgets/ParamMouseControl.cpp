@@ -48,16 +48,17 @@ void CParamMouseControl::EndDrag() {
 
 void CParamMouseControl::Reset() {
     const Core::CLifeWatch life(m_life);
-    ForEachAxis([&](SAxis& axis) {
-        if (!axis.control->IsEnabled())
-            return true;
-        axis.control->BeginCapture();
-        axis.control->SetToDefault();
+    // One after the other would be several gestures.
+    for (void (Controls::CParamControl::*work)() :
+         {&Controls::CParamControl::BeginCapture, &Controls::CParamControl::SetToDefault, &Controls::CParamControl::EndCapture}) {
+        ForEachAxis([&](SAxis& axis) {
+            if (axis.control->IsEnabled())
+                (axis.control->*work)();
+            return !life.IsOver();
+        });
         if (life.IsOver())
-            return false;
-        axis.control->EndCapture();
-        return !life.IsOver();
-    });
+            return;
+    }
 }
 
 void CParamMouseControl::OnLeftButtonDown(const GUI::IMouseEvent& event) {

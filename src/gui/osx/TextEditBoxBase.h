@@ -42,6 +42,9 @@ public:
     /// None unless one was set.
     Graphics::IFont* GetFont() const { return m_font.get(); }
 
+    /// Writes what was typed and ends the gesture, as when the keyboard goes elsewhere. Listeners of the value may delete the box.
+    void EndEdit();
+
     /// Raised when Return is released.
     Core::IEventProvider& GetReturnEventProvider() const { return m_returnEvent; }
 
@@ -56,8 +59,6 @@ protected:
 private:
     struct SMethods;
 
-    /// Writes what was typed and ends the gesture. Listeners of the value may delete the box.
-    void EndEdit();
     void WriteTypedText();
     void ApplyColor(Foundation::Selector setter, const Graphics::CRGBColor& color);
     bool PerformKeyEquivalent(Private::COSXNativeNSEvent& event);

@@ -1,5 +1,6 @@
 #include <random>
 
+#include "tests/datamodel/EventCounter.h"
 #include "tests/SkinEngine/elements/SkinFixture.h"
 
 namespace Nexel::AppEngine {
@@ -198,9 +199,53 @@ TEST_F(Skin, LetsAnItemRemoveItselfByAClick) {
                   "");
         driver.Click(window.GetNativeHandle(), 5, 15);
         EXPECT_EQ(Describe(), "20x10: 0,0 20x10") << widget;
-        EXPECT_FALSE(data.IsCaptured());
         EXPECT_EQ(GetNumber("p.capturing"), 0.0);
         thread.RunPosted();
+        EXPECT_FALSE(data.IsCaptured());
+    }
+}
+
+TEST_F(Skin, EndsWhatIsDoneToAnItemThatGoes) {
+    const struct {
+        const char* what;
+        std::string widget;
+        bool typed = false;
+        double value;
+    } cases[] = {
+        {"knob", "<XYZ_PARAM_SCRATCH_PAD x_param_id='$item_id$.level' x_pixel_range='58' ", false, 0.5},
+        {"place of the mouse", "<XY_PARAM_PAD x_param_id='$item_id$.level' ", false, 1},
+        {"view of its own", "<XY_PARAM_PAD system_widget='true' x_param_id='$item_id$.level' ", false, 1},
+        {"text", "<PARAM_TEXT_EDIT_BOX param_id='$item_id$.level' ", true, 0.25},
+        {"text of the skin", "<PARAM_TEXT_EDIT_BOX param_id='p' ", true, 0.25},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        EXPECT_EQ(Load("<MODEL><PARAM id='p' type='real' max='1'/><PERSISTENT_OBJECTS object_ids='a.count'/></MODEL>"
+                       "<COLLECTION id='a' count='2'><MODEL><PARAM id='$item_id$.level' type='real' max='1'/>"
+                       "<PARAM_LINK from='$item_id$.level' to='p' trigger_condition='modify'/></MODEL>" +
+                       c.widget + "width='40' height='20'/></COLLECTION>"),
+                  "");
+        CEventCounter begun(data.GetBeginCaptureEvent()), ended(data.GetEndCaptureEvent());
+        const auto& param = *Find<DataModel::IConstCaptureParam>("p");
+        driver.Wait(0.6);
+        if (c.typed) {
+            driver.DoubleClick(window.GetNativeHandle(), 10, 30);
+            driver.Type("0.25");
+        } else {
+            driver.MoveTo(window.GetNativeHandle(), 10, 30);
+            driver.Press();
+            driver.MoveTo(window.GetNativeHandle(), 20, 30);
+            driver.MoveTo(window.GetNativeHandle(), 39, 30);
+        }
+        EXPECT_TRUE(param.IsCaptured() && data.IsCaptured());
+        SetNumber("a.count", 1);
+        EXPECT_FALSE(param.IsCaptured());
+        EXPECT_EQ(ended.Take(), 0) << "the removal is a part of it";
+        thread.RunPosted();
+        EXPECT_FALSE(data.IsCaptured());
+        EXPECT_EQ(std::pair(begun.Take(), ended.Take()), std::pair(1, 1));
+        EXPECT_NEAR(param.GetValue(), c.value, 0.03);
+        driver.Release();
     }
 }
 

@@ -40,13 +40,14 @@ TEST_F(GUISkinData, IsCapturedWhileAnythingInItIs) {
 
     knob.BeginCapture();
     data.UntrackCapture(knob);
+    EXPECT_TRUE(data.IsCaptured()) << "what takes it away belongs to the gesture";
+    thread.RunPosted();
     EXPECT_FALSE(data.IsCaptured()) << "nobody would tell when this one ends";
     EXPECT_EQ(end.Take(), 1);
     slider.BeginCapture();
     data.Clear();
-    EXPECT_FALSE(data.IsCaptured());
-    slider.EndCapture();
-    EXPECT_EQ(end.Take(), 0);
+    EXPECT_FALSE(data.IsCaptured() || slider.IsCaptured());
+    EXPECT_EQ(end.Take(), 1);
 }
 
 TEST_F(GUISkinData, TakesApartWhatItHolds) {
