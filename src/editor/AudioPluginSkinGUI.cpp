@@ -225,8 +225,11 @@ void CAudioPluginSkinGUI::BeginModelUpdate() {
 void CAudioPluginSkinGUI::EndModelUpdate() {
     m_frame.RunOnEditorThread([this] {
         // The new state is not for a skin that is waiting to be replaced.
-        if (m_modelUpdates > 0 && --m_modelUpdates == 0 && m_frame.window.IsLoaded() && !m_loader.IsOutdated())
+        if (m_modelUpdates > 0 && --m_modelUpdates == 0 && m_frame.window.IsLoaded() && !m_loader.IsOutdated()) {
             m_frame.window.WakeModel();
+            // Texts get their room as if the skin had opened with the new state.
+            m_frame.window.GetSkinUI().UpdateLayout();
+        }
     });
 }
 

@@ -294,7 +294,11 @@ TEST_F(Editor, OpensAgainAsItWasLeft) {
             const std::vector<unsigned> left = getPicture();
             EXPECT_FALSE(left == before);
 
-            state = Save();
+            const std::string previous = std::exchange(state, Save());
+            Restore(previous);
+            Settle();
+            EXPECT_TRUE(getPicture() == before) << "light_mode " << mode << ", restored while open";
+
             Create();
             Restore(state);
             ASSERT_TRUE(Open());

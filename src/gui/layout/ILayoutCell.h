@@ -47,6 +47,9 @@ public:
     /// During `Layout`: with the room that it has got, something inside needs another size, as wrapped lines do. One more pass
     /// follows.
     virtual void RequestNextPass() = 0;
+    /// Without a layout, so that nothing moves: something inside needs more room than it had, and the widgets around it that are as
+    /// large as their content show it whole. Both areas count in the native widget around them.
+    virtual void MakeRoom(const Core::C2DRectangle& before, const Core::C2DRectangle& now) = 0;
 
     /// Without events, sizes and positions may change many times; enabling reports what is different then. Answers what was before.
     virtual bool EnableEvents(bool enable) = 0;

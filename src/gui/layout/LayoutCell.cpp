@@ -102,6 +102,11 @@ void CLayoutCell::RequestNextPass() {
         m_parent->RequestNextPass();
 }
 
+void CLayoutCell::MakeRoom(const Core::C2DRectangle& before, const Core::C2DRectangle& now) {
+    if (m_parent)
+        m_parent->MakeRoom(before, now);
+}
+
 bool CLayoutCell::EnableEvents(bool enable) {
     if (enable == m_eventsEnabled)
         return enable;

@@ -29,6 +29,7 @@ public:
     bool IsLayoutActive() const override { return m_layoutActive; }
     void UpdateLayout() override;
     void RequestNextPass() override;
+    void MakeRoom(const Core::C2DRectangle& before, const Core::C2DRectangle& now) override;
     bool EnableEvents(bool enable) override;
     Core::C2DPoint GetPosition() const override { return m_position; }
     Core::IEventProvider& GetPositionChangeEvent() const override { return m_positionEvent; }

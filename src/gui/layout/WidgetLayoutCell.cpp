@@ -14,9 +14,14 @@ using Core::C2DRectangle;
 using Core::C2DSize;
 using Core::C2DVector;
 
-CObjectLayoutCell::CObjectLayoutCell(IObject& object, const C2DSize& size, int hMargin, int vMargin, int spacing, int layoutType)
+CObjectLayoutCell::CObjectLayoutCell(IWidgetBase& object, const C2DSize& size, int hMargin, int vMargin, int spacing, int layoutType)
     : CGroupLayoutCell(size, hMargin, vMargin, spacing, layoutType), m_object(object), m_shown(object.IsShown()) {
     SetAutoSize(false);
+}
+
+CObjectLayoutCell::~CObjectLayoutCell() {
+    if (m_text)
+        m_text->GetSizeEvent().RemoveListener(&m_onTextSize);
 }
 
 void CObjectLayoutCell::SetExplicitSize(const C2DSize& size) {
@@ -41,6 +46,14 @@ void CObjectLayoutCell::SetText(Graphics::CTextDrawer& text) {
     m_text = &text;
     m_textAutoWidth = text.HasAutoWidth();
     m_textAutoHeight = text.HasAutoHeight();
+    text.GetSizeEvent().AddListener(m_onTextSize);
+}
+
+void CObjectLayoutCell::OnTextSize() {
+    if (!IsLayoutActive() || m_inLayout)
+        return;
+    const C2DPoint position = m_object.GetHostPosition();
+    CGroupLayoutCell::MakeRoom({position, GetSize()}, {position, m_text->GetSize()});
 }
 
 C2DSize CObjectLayoutCell::FitText() {
@@ -70,11 +83,13 @@ C2DSize CObjectLayoutCell::FitText() {
 
 void CObjectLayoutCell::Layout(const C2DPoint& position, const C2DPoint& localPosition) {
     m_object.Show(m_shown && IsVisible());
+    m_inLayout = true;
     const C2DSize size = m_text ? FitText() : GetSize();
     // `position` may be the member itself, which the group overwrites below.
     const C2DPoint requested = position;
     C2DPoint place = position;
     PlaceObject(place += GetOffset(), {std::max(size.width, 0), std::max(size.height, 0)});
+    m_inLayout = false;
 
     // What is in the cell starts at the widget's own corner.
     C2DPoint inside;
@@ -115,6 +130,21 @@ C2DSize CLightWidgetLayoutCell::GetObjectSize() const {
 void CLightWidgetLayoutCell::PlaceObject(const C2DPoint& position, const C2DSize& size) {
     m_widget.SetPosition(position);
     m_widget.GetGraphics().SetSize(size);
+}
+
+void CLightWidgetLayoutCell::MakeRoom(const C2DRectangle& before, const C2DRectangle& now) {
+    const C2DRectangle area(m_widget.GetHostPosition(), GetSize());
+    const Layout::ILayoutOptions* options = GetOptions();
+    // Where a group says how large the widget is, or the limits do, it may be to show only a part.
+    if (options && options->GetFlex() == 0.0f) {
+        C2DSize size = m_widget.GetGraphics().GetSize();
+        if (m_autoWidth && options->GetWidth() < 0.0f && before.GetRight() <= area.GetRight())
+            size.width = std::max(size.width, now.GetRight() - area.position.x + m_margins.width);
+        if (m_autoHeight && options->GetHeight() < 0.0f && before.GetBottom() <= area.GetBottom())
+            size.height = std::max(size.height, now.GetBottom() - area.position.y + m_margins.height);
+        m_widget.GetGraphics().SetSize(Graphics::LimitSize(size, {-1, -1}, GetMaximumSize()));
+    }
+    CObjectLayoutCell::MakeRoom(before, now);
 }
 
 }

@@ -9,6 +9,8 @@ namespace Nexel::GUI {
 /// unless automatic sizing is turned on or a size is set. It doesn't own the widget.
 class CObjectLayoutCell : public Layout::CGroupLayoutCell {
 public:
+    ~CObjectLayoutCell() override;
+
     void SetExplicitSize(const Core::C2DSize& size) override;
     void UpdateSize() override;
     void Layout(const Core::C2DPoint& position, const Core::C2DPoint& localPosition) override;
@@ -19,11 +21,11 @@ public:
 
     /// For a widget that is drawn by this. Its automatic size then keeps to the cell's limits and gives way where the group stretches
     /// the cell, which otherwise takes that size with each layout; and with an automatic height, a text that wraps gets the height
-    /// that it needs in the cell's width.
+    /// that it needs in the cell's width. The text outlives the cell.
     void SetText(Graphics::CTextDrawer& text);
 
 protected:
-    CObjectLayoutCell(IObject& object, const Core::C2DSize& size, int hMargin, int vMargin, int spacing, int layoutType);
+    CObjectLayoutCell(IWidgetBase& object, const Core::C2DSize& size, int hMargin, int vMargin, int spacing, int layoutType);
 
     /// Puts the widget in place; `position` counts in the widget around it.
     virtual void PlaceObject(const Core::C2DPoint& position, const Core::C2DSize& size) = 0;
@@ -32,14 +34,17 @@ protected:
 private:
     /// The size that the text takes.
     Core::C2DSize FitText();
+    void OnTextSize();
 
-    IObject& m_object;
+    IWidgetBase& m_object;
     bool m_sizeSet = false;
     bool m_shown;
     Graphics::CTextDrawer* m_text = nullptr;
     // As the text had them by itself.
     bool m_textAutoWidth = false;
     bool m_textAutoHeight = false;
+    bool m_inLayout = false;
+    Core::TCommand<CObjectLayoutCell> m_onTextSize{this, &CObjectLayoutCell::OnTextSize};
 };
 
 /// Places a native widget.
@@ -65,6 +70,8 @@ private:
 class CLightWidgetLayoutCell : public CObjectLayoutCell {
 public:
     CLightWidgetLayoutCell(ILightWidget& widget, int hMargin, int vMargin, int spacing, int layoutType);
+
+    void MakeRoom(const Core::C2DRectangle& before, const Core::C2DRectangle& now) override;
 
 protected:
     void PlaceObject(const Core::C2DPoint& position, const Core::C2DSize& size) override;

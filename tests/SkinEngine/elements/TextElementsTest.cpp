@@ -1,5 +1,6 @@
 #include "graphics/FontManager.h"
 #include "graphics/TextDrawer.h"
+#include "gui/lightwidgets/LightWidget.h"
 #include "gui/osx/TextEditBoxBase.h"
 #include "tests/SkinEngine/elements/SkinFixture.h"
 
@@ -90,6 +91,34 @@ TEST_F(SkinTexts, GetTheirRoomWithTheNextLayout) {
                 EXPECT_EQ(window.GetSize().width, size.width);
             }
         }
+}
+
+/// Nothing moves for it, but widgets that are as large as their content don't hide a part of it.
+TEST_F(SkinTexts, AreWholeInWidgetsThatFollowThem) {
+    const struct {
+        const char* attributes;
+        bool whole;
+    } cases[] = {
+        {"", true}, {"h_margin='3'", true}, {"width='9'", false}, {"max_width='9'", false}, {"width='20%'", false},
+    };
+    const auto getChild = [](const GUI::ILightWidget& widget) -> GUI::ILightWidget& {
+        const std::unique_ptr<Containers::I2WaysIterator<GUI::ILightWidget>> child(widget.GetChildren());
+        child->First();
+        return *child->Get();
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.attributes);
+        ASSERT_EQ(Load(kModel + ("<ROW width='200'><WIDGET " + std::string(each.attributes) +
+                                 "><INVISIBLE_PARAM_BUTTON param_id='p'><TEXT string_id='s'/></INVISIBLE_PARAM_BUTTON></WIDGET>"
+                                 "<WIDGET width='5' height='5'/></ROW>")),
+                  "");
+        const GUI::ILightWidget& text = getChild(getChild(GetWidget(0)));
+        const Core::C2DPoint other = GetWidget(1).GetPosition(), position = text.GetHostPosition();
+        SetText("a longer text");
+        EXPECT_EQ(GetWidget(1).GetPosition(), other);
+        EXPECT_EQ(text.GetHostPosition(), position);
+        EXPECT_EQ(GUI::GetVisibleRectInHost(text).size == text.GetSize(), each.whole);
+    }
 }
 
 /// A layout doesn't depend on what the texts were before.
