@@ -108,6 +108,8 @@ public:
     /// Readable when input has come in; -1 when the application needn't wait for any.
     virtual int GetDescriptor() const = 0;
     virtual Quartz::IntRectangle GetScreen() const = 0;
+    /// Whether a mouse button is held at this moment, over whatever window.
+    virtual bool IsButtonDown() const = 0;
     virtual void SetCursor(ECursorShape shape) = 0;
     /// Visible windows from the front to the back.
     virtual void SetOrder(const std::vector<IBackendWindow*>& windows) = 0;

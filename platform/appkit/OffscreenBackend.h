@@ -19,6 +19,7 @@ public:
     std::optional<RawInput> GetInput() override;
     int GetDescriptor() const override { return -1; }
     Quartz::IntRectangle GetScreen() const override { return m_screen; }
+    bool IsButtonDown() const override { return false; }
     void SetCursor(ECursorShape shape) override { m_cursor = shape; }
     void SetOrder(const std::vector<IBackendWindow*>&) override {}
     void Flush() override {}

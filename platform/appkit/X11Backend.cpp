@@ -106,6 +106,7 @@ public:
     std::optional<RawInput> GetInput() override;
     int GetDescriptor() const override { return ConnectionNumber(m_display); }
     Quartz::IntRectangle GetScreen() const override;
+    bool IsButtonDown() const override;
     void SetCursor(ECursorShape shape) override;
     void SetOrder(const std::vector<IBackendWindow*>& windows) override;
     void Flush() override;
@@ -451,6 +452,14 @@ std::unique_ptr<IBackendWindow> Connection::AdoptWindow(unsigned long number) {
 Quartz::IntRectangle Connection::GetScreen() const {
     const int screen = DefaultScreen(m_display);
     return {0, 0, DisplayWidth(m_display, screen), DisplayHeight(m_display, screen)};
+}
+
+bool Connection::IsButtonDown() const {
+    XWindow root, child;
+    int rootX, rootY, x, y;
+    unsigned state = 0;
+    XQueryPointer(m_display, GetRoot(), &root, &child, &rootX, &rootY, &x, &y, &state);
+    return state & (Button1Mask | Button2Mask | Button3Mask);
 }
 
 void Connection::SetCursor(ECursorShape shape) {

@@ -67,6 +67,11 @@ bool CEvent::Wait(int milliseconds) {
     return true;
 }
 
+bool CEvent::IsSet() {
+    CMutexHold hold(m_mutex);
+    return m_signalled;
+}
+
 bool CEvent::Set() {
     CMutexHold hold(m_mutex);
     m_signalled = true;

@@ -34,6 +34,7 @@ public:
     /// Waits until the event is set, but no longer than that; a negative time means without limit. A Set that is
     /// followed at once by Reset frees the waiters too. True also when the time ran out; false on errors only.
     bool Wait(int milliseconds);
+    bool IsSet();
     bool Set();
     bool Reset();
 

@@ -8,6 +8,7 @@
 
 #include "core/Clock.h"
 #include "core/Command.h"
+#include "core/MainThreadService.h"
 #include "core/PreciseCPUWatch.h"
 
 namespace Nexel::System {
@@ -89,7 +90,7 @@ private:
         std::int64_t remaining = 0;
         CPreciseCPUWatch watch;
         /// Held while the command runs. The loop keeps the record alive until then, whoever stops the timer.
-        CCriticalSection execution;
+        CServingCriticalSection execution;
     };
 
     /// Returns the timer that runs the command at this moment. It may no longer be the one in the table, because a
@@ -215,6 +216,9 @@ void CMessageLoop::Invoke(Core::ICommand* command, bool owned) {
         m_queue.push_front({command, owned, &completed});
     }
     m_wake.Signal();
+    if (CMainThreadService::IsNeeded())
+        while (completed.Wait(1) && !completed.IsSet())
+            CMainThreadService::Serve();
     completed.Wait(-1);
 }
 

@@ -81,7 +81,7 @@ void CHostedEditor::Idle() {
 void CHostedEditor::Resize(std::int64_t width, std::int64_t height) {
     if (width < 0 || width > kLargestSide || height < 0 || height > kLargestSide)
         return;
-    if (std::this_thread::get_id() == m_thread.load())
+    if (IsOpenHere())
         ApplySize({static_cast<int>(width), static_cast<int>(height)});
     else
         m_wantedSize = static_cast<std::uint32_t>(width << 16 | height);

@@ -30,6 +30,9 @@ public:
     /// What it has loaded and registered elsewhere may call its code for as long as the process runs: the module has to stay.
     bool HasBeenOpen() const { return m_hasBeenOpen; }
 
+    /// Whether the calling thread is the one that it is open on.
+    bool IsOpenHere() const { return m_thread.load() == std::this_thread::get_id(); }
+
     /// The size that the plug-in says it has, on any thread: from others than the editor's it counts at the next `Idle`. One that no
     /// screen has is not believed.
     void Resize(std::int64_t width, std::int64_t height);

@@ -5,6 +5,7 @@
 #include "audio/IAudioInit.h"
 #include "core/CharStringTokenizer.h"
 #include "core/INamedAttributes.h"
+#include "datamodel/CaptureValueMTProxy.h"
 #include "gui/IWidget.h"
 #include "hosting/LoaderLearning.h"
 #include "hosting/PluginEditorWindow.h"
@@ -105,6 +106,7 @@ bool CLoadAudioPluginAction::Connect(AppEngine::IAppModelConnect& model) {
             Report({kWidgetName, ": Unknown object identifier (wrong object type)."});
     }
 
+    m_savesElsewhere = dynamic_cast<DataModel::TObjectMTProxy<DataModel::ICaptureCustomProperty>*>(m_pluginProperty.object);
     ListenToModel(true);
     OnPluginChanged();
     RefreshMappedParameters();

@@ -141,6 +141,7 @@ private:
     void OnParamValueChanged();
     void OnParamEndCapture();
     void RunOnModelThread(void (CLoadAudioPluginAction::*work)());
+    void PostToModelThread(void (CLoadAudioPluginAction::*work)());
     void NotifyStateChanged();
     void CommitUndoStep();
 
@@ -247,6 +248,8 @@ private:
     bool m_changeTold = false;
 
     std::atomic<bool> m_trackUndo{true};
+    /// The property belongs to the model of another thread.
+    std::atomic<bool> m_savesElsewhere{false};
     bool m_learnMode = false;
     bool m_reactsToShowEditor = true;
     /// The editor's window is being moved by the loader, or its position written, and not by the user.

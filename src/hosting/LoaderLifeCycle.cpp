@@ -346,17 +346,25 @@ void CLoadAudioPluginAction::OnParamEndCapture() {
             return;
         m_changeTold = false;
     }
-    if (m_trackUndo)
+    if (!m_trackUndo)
+        return;
+    // Another thread may need what the plug-in holds during this call, to save its state.
+    if (m_savesElsewhere)
+        PostToModelThread(&CLoadAudioPluginAction::CommitUndoStep);
+    else
         RunOnModelThread(&CLoadAudioPluginAction::CommitUndoStep);
 }
 
 void CLoadAudioPluginAction::RunOnModelThread(void (CLoadAudioPluginAction::*work)()) {
+    if (m_invoker && m_invoker->IsInvokerThread())
+        (this->*work)();
+    else
+        PostToModelThread(work);
+}
+
+void CLoadAudioPluginAction::PostToModelThread(void (CLoadAudioPluginAction::*work)()) {
     if (!m_invoker)
         return;
-    if (m_invoker->IsInvokerThread()) {
-        (this->*work)();
-        return;
-    }
     m_invoker->InvokeAsync(new Core::CFunctionCommand([this, work, life = Core::CLifeWatch(m_life)] {
                                if (!life.IsOver())
                                    (this->*work)();

@@ -271,6 +271,10 @@ void CLoadAudioPluginAction::ConnectToPlugin(Runtime::IDynamicObject& value) con
 void CLoadAudioPluginAction::SetPluginValue(const IDynamicPropertyValue& value) {
     const CUndoStep step(m_environment.changeBracket);
     WriteWithGesture(*m_pluginProperty.object, value);
+    // A property of another thread's model tells of its new value later.
+    if (const IAudioPluginPropertyValue* present = GetPluginValue();
+        (present ? present->GetPluginItem() : nullptr) != m_plugin.GetItem())
+        OnPluginChanged();
 }
 
 void CLoadAudioPluginAction::ReplacePlugin(const IDynamicPropertyValue& value, const char* customName) {

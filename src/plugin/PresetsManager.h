@@ -7,6 +7,7 @@
 #include "core/CharString.h"
 #include "core/CriticalSection.h"
 #include "core/EventProvider.h"
+#include "core/MainThreadService.h"
 #include "plugin/Forward.h"
 #include "plugin/IPresetsManager.h"
 
@@ -80,7 +81,8 @@ private:
     bool SelectPreset(int step);
 
     IPluginInstance& m_instance;
-    mutable System::CCriticalSection m_loadLock;
+    /// Hosted plug-ins are made under it.
+    mutable System::CServingCriticalSection m_loadLock;
     /// Guards what follows. Held while folders are scanned, but never while a preset is loaded or an event fires.
     mutable System::CCriticalSection m_lock;
     Core::CCharString m_currentName{"Default Settings"};

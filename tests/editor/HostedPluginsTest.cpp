@@ -1,6 +1,11 @@
+#include <thread>
+
+#include "hosting/AudioPluginPropertyValue.h"
+#include "hosting/PluginFormat.h"
 #include "hosting/au/AUComponents.h"
 #include "platform/appkit/Driver.h"
 #include "tests/editor/HostingFixture.h"
+#include "tests/hosting/TestModule.h"
 
 namespace Nexel::Audio::Plugin {
 namespace {
@@ -183,6 +188,30 @@ INSTANTIATE_TEST_SUITE_P(, HostedPlugins,
                                          SChoice{"Load VST3...", "Rack.vst3", "Split", "Split", 1, 0, -12, {150, 80}},
                                          SChoice{"Load VST3...", "Rack.vst3", "Single", "Single", 1, 12, -12, {300, 150}},
                                          SChoice{"Load AU...", "Units.component", "Gain", "Gain", 0, 4, 0.5, {300, 150}}));
+
+/// A program change makes plug-ins on the instance's worker thread. Many only take calls from there through the main one.
+TEST(PluginThatNeedsTheMainThread, IsRestoredWhileThatSaves) {
+    const CModuleFolder folder;
+    const std::string path = folder.Add("NeedsMainThread.vst3", "Rack.vst3/Contents/MacOS/Rack");
+    const SBundleEnd end;
+    Tests::CInstanceHost host(new CHostingProcessor);
+    const auto value = VST3Host::GetPluginFormat().createValue();
+    ASSERT_TRUE(VST3Host::GetPluginFormat().listPlugins(path.c_str()).at(0).load(*value));
+    host.instance.GetConnections().GetInputCustomProperties()->Get(0).SetValue(*value);
+    const IAudioPlugin* before = GetHostedPlugin(host);
+
+    const std::string session = host.Save();
+    std::atomic<bool> restored{false};
+    std::thread worker([&] {
+        EXPECT_TRUE(host.Load(session));
+        restored = true;
+    });
+    while (!restored)
+        host.Save();
+    worker.join();
+    EXPECT_TRUE(GetHostedPlugin(host));
+    EXPECT_NE(GetHostedPlugin(host), before);
+}
 
 }
 }

@@ -221,12 +221,31 @@ INSTANTIATE_TEST_SUITE_P(, RealEditors,
 
 class ToolkitEditor : public testing::Test, protected CLoaderOnDesktop {};
 
-/// GTK would have to register its types a second time.
-TEST_F(ToolkitEditor, ComesBackAfterItsPluginWasUnloaded) {
+/// GTK keeps the first display that it sees, and would have to register its types a second time.
+TEST_F(ToolkitEditor, GoesThroughUndo) {
     const std::string title = "Slot: amsynth";
     UseLoader("Load VST...");
     ChooseFile("/usr/lib/vst/amsynth_vst.so");
     ASSERT_TRUE(RunUntil([&] { return IsShown(title); })) << "tests/packages.txt names its package";
+
+    // The plug-in tells of its values, but not of gestures.
+    DataModel::ICaptureParam& volume = *FindParam(*GetHostedPlugin(host), "master_vol");
+    const double before = volume.GetValue();
+    const AppKit::ScreenPoint corner = *FindGuestWindow(FindWindow(title));
+    MoveTo(corner.x + 555, corner.y + 45);
+    FakeInput(person, ButtonPress, 1);
+    // It may not have drawn the knob yet.
+    ASSERT_TRUE(RunUntil([&, y = 0]() mutable {
+        MoveTo(corner.x + 555, corner.y + 45 + ++y % 100);
+        return volume.IsCaptured();
+    }));
+    FakeInput(person, ButtonRelease, 1);
+    ASSERT_TRUE(RunUntil([&] { return !volume.IsCaptured(); }));
+    EXPECT_NE(volume.GetValue(), before);
+    GetHistory().Undo();
+    ASSERT_TRUE(GetHostedPlugin(host)) << "the drag was a step";
+    EXPECT_EQ(volume.GetValue(), before);
+
     UseLoader("No Plug-in");
     ASSERT_TRUE(RunUntil([&] { return !GetHostedPlugin(host); }));
     const auto wait = [] { RunUntil([end = Foundation::GetTime() + 0.5] { return Foundation::GetTime() > end; }); };

@@ -2,8 +2,10 @@
 
 #include <filesystem>
 
+#include "core/MessageLoopThread.h"
 #include "datamodel/CaptureCustomProperty.h"
 #include "datamodel/CaptureParam.h"
+#include "datamodel/CaptureValueMTProxy.h"
 #include "datamodel/EmptyDynamicPropertyValue.h"
 #include "gui/CustomWidget.h"
 #include "hosting/LoadAudioPluginAction.h"
@@ -94,7 +96,7 @@ protected:
         return shown;
     }
     /// Opens the file and chooses one of the plug-ins in it.
-    void Load(const char* choice) {
+    void Load(const char* choice, const char* action = "load") {
         driver.ChooseFromMenu("Load VST...");
         driver.ChooseFile(module.GetPath());
         driver.Then([this, choice] {
@@ -102,7 +104,7 @@ protected:
             driver.Type(AppKit::kDownArrow);
             driver.Type(AppKit::kReturn);
         });
-        Run();
+        Get<Objects::IConstAction>(action).Execute();
     }
     void SetPlugin(std::int32_t id, const char* path = nullptr) {
         VSTHost::CVSTPluginPropertyValue value;
@@ -239,6 +241,18 @@ TEST_F(LoaderTest, ShowsTheEditorOfWhateverIsLoaded) {
     EXPECT_EQ(GetNumber("x"), kNoPosition);
     EXPECT_EQ(GetText("name"), "No Plug-in");
     EXPECT_EQ(GetNumber("loaded"), 0);
+}
+
+TEST_F(LoaderTest, ShowsAPluginAtOnceThatAnotherThreadsModelHolds) {
+    CCaptureCustomProperty held;
+    System::CMessageLoopThread otherThread;
+    model.AddCustomProperty("held", new TObjectMTProxy<ICaptureCustomProperty>(held, &thread, otherThread), nullptr, true);
+    factory.ParseText(
+        "<MODEL><ACTION type='load_plugin_action' id='load_held' plugin_property_id='held' display_prefix='Rack / '/></MODEL>", false);
+    Load("Synth", "load_held");
+    EXPECT_EQ(TakeShown().find("Error"), std::string::npos);
+    EXPECT_EQ(GetEditorTitle(), "Rack / Tools");
+    model.Clear();
 }
 
 TEST_F(LoaderTest, TellsOfAMissingPluginAndFindsItAgain) {

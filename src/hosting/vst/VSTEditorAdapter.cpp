@@ -1,5 +1,10 @@
 #include "hosting/vst/VSTEditorAdapter.h"
 
+#include <utility>
+
+#include "platform/appkit/Application.h"
+#include "platform/appkit/Backend.h"
+
 namespace Nexel::Audio::VSTHost {
 
 namespace {
@@ -7,6 +12,10 @@ namespace {
 /// A plug-in's way to say that it draws into views.
 constexpr const char* kTakesViews = "hasCockosViewAsConfig";
 constexpr std::uint32_t kYes = 0xbeef0000;
+
+bool IsButtonDown() {
+    return AppKit::Application::Get().GetBackend().IsButtonDown();
+}
 
 }
 
@@ -21,11 +30,30 @@ bool CVSTEditorAdapter::OpenPluginView(GUI::NativeObject* parentView) {
     return true;
 }
 
+void CVSTEditorAdapter::ClosePluginView() {
+    Ask(m_effect, effEditClose);
+    EndDrag();
+}
+
 void CVSTEditorAdapter::IdlePluginView() {
     Ask(m_effect, effIdle);
     Ask(m_effect, effEditIdle);
+    if (!m_dragged.empty() && !IsButtonDown())
+        EndDrag();
     if (m_polls)
         ReadSize();
+}
+
+void CVSTEditorAdapter::OnValueChange(PluginHost::CHostedParam& param) {
+    if (!IsOpenHere() || param.IsCaptured() || !IsButtonDown())
+        return;
+    m_dragged.push_back(&param);
+    param.BeginCapture();
+}
+
+void CVSTEditorAdapter::EndDrag() {
+    for (PluginHost::CHostedParam* param : std::exchange(m_dragged, {}))
+        param->EndCapture();
 }
 
 void CVSTEditorAdapter::ReadSize() {

@@ -1,8 +1,10 @@
 #pragma once
 
 #include <atomic>
+#include <vector>
 
 #include "hosting/HostedEditor.h"
+#include "hosting/HostedParam.h"
 #include "hosting/vst/VSTEffect.h"
 
 namespace Nexel::Audio::VSTHost {
@@ -18,14 +20,19 @@ public:
     void OnPluginResized(std::int64_t width, std::int64_t height);
     void StopPolling() { m_polls = false; }
 
+    /// Many plug-ins tell of new values only. What changes in the editor while a mouse button is held becomes a gesture.
+    void OnValueChange(PluginHost::CHostedParam& param);
+
 private:
     bool OpenPluginView(GUI::NativeObject* parentView) override;
-    void ClosePluginView() override { Ask(m_effect, effEditClose); }
+    void ClosePluginView() override;
     void IdlePluginView() override;
     void ReadSize();
+    void EndDrag();
 
     AEffect& m_effect;
     std::atomic<bool> m_polls{true};
+    std::vector<PluginHost::CHostedParam*> m_dragged;
 };
 
 }

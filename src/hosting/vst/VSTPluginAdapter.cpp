@@ -205,6 +205,8 @@ std::intptr_t CVSTPluginAdapter::OnHostCall(std::int32_t opcode, std::int32_t in
     CVSTHostParamAdapter* param = index >= 0 && index < params.GetCount() ? &params.GetItem(index) : nullptr;
     switch (opcode) {
     case audioMasterAutomate:
+        if (param && m_editor)
+            m_editor->OnValueChange(*param);
         if (param)
             param->NotifyValueChanged();
         return 0;

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "core/MainThreadService.h"
 #include "platform/foundation/Clock.h"
 #include "platform/foundation/RunLoop.h"
 
@@ -79,17 +80,26 @@ tresult CVST3RunLoop::Remove(Steinberg::FUnknown* handler, EKind kind) {
     return std::erase_if(m_entries, isMeant) > 0 ? kResultOk : kInvalidArgument;
 }
 
+const bool CVST3RunLoop::s_isServedInWaits = System::CMainThreadService::Set(&ServeDescriptors);
+
+std::vector<IPtr<CVST3RunLoop>> CVST3RunLoop::GetOpenLoops() {
+    const std::lock_guard lock(openLoopsLock);
+    return {openLoops.begin(), openLoops.end()};
+}
+
 bool CVST3RunLoop::ServeAll() {
-    std::unique_lock lock(openLoopsLock);
-    const std::vector<IPtr<CVST3RunLoop>> loops(openLoops.begin(), openLoops.end());
-    lock.unlock();
-    for (CVST3RunLoop* loop : loops)
-        loop->Serve();
-    lock.lock();
+    for (CVST3RunLoop* loop : GetOpenLoops())
+        loop->Serve(true);
+    const std::lock_guard lock(openLoopsLock);
     return !openLoops.empty();
 }
 
-void CVST3RunLoop::Serve() {
+void CVST3RunLoop::ServeDescriptors() {
+    for (CVST3RunLoop* loop : GetOpenLoops())
+        loop->Serve(false);
+}
+
+void CVST3RunLoop::Serve(bool withTimers) {
     const std::shared_ptr<const void> module = m_module.lock();
     if (!module)
         return;
@@ -98,7 +108,7 @@ void CVST3RunLoop::Serve() {
     const std::vector<std::weak_ptr<SEntry>> entries(m_entries.begin(), m_entries.end());
     lock.unlock();
     for (const std::weak_ptr<SEntry>& registered : entries)
-        if (const std::shared_ptr<SEntry> entry = registered.lock())
+        if (const std::shared_ptr<SEntry> entry = registered.lock(); entry && (withTimers || entry->kind == EKind::Descriptor))
             Serve(*entry);
 }
 

@@ -11,7 +11,7 @@
 namespace Nexel::Audio::VST3Host {
 
 /// Calls a plug-in when its timers are due and its file descriptors can be read; on this system it has no other event loop. It may
-/// register on any thread, and is called on the main thread.
+/// register on any thread, and is called on the main thread, also while that waits for another one.
 class CVST3RunLoop : public Steinberg::Linux::IRunLoop {
 public:
     /// `module`: where the handlers' code is. It is held while one of them runs.
@@ -35,10 +35,13 @@ private:
         double dueTime = 0.0;
     };
 
+    static std::vector<IPtr<CVST3RunLoop>> GetOpenLoops();
     /// False when none is open.
     static bool ServeAll();
+    /// Without the timers, which no other thread waits for.
+    static void ServeDescriptors();
     static void Serve(SEntry& entry);
-    void Serve();
+    void Serve(bool withTimers);
     tresult Add(SEntry entry);
     tresult Remove(Steinberg::FUnknown* handler, EKind kind);
 
@@ -47,6 +50,8 @@ private:
     std::mutex m_lock;
     bool m_isOpen = false;
     std::vector<std::shared_ptr<SEntry>> m_entries;
+
+    static const bool s_isServedInWaits;
 };
 
 }

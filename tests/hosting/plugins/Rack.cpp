@@ -116,6 +116,26 @@ private:
     int m_descriptor = eventfd(0, EFD_NONBLOCK);
 };
 
+/// Whether the host's main thread takes a call from another one.
+class MainThreadCall : public Object<Linux::IEventHandler> {
+public:
+    static bool Make(FUnknown* context) {
+        const FUnknownPtr<Linux::IRunLoop> loop(context);
+        const IPtr<MainThreadCall> call = owned(new MainThreadCall);
+        const int descriptor = eventfd(1, EFD_NONBLOCK);
+        loop->registerEventHandler(call, descriptor);
+        for (int i = 0; i < 5000 && !call->m_isTaken; ++i)
+            usleep(1000);
+        loop->unregisterEventHandler(call);
+        close(descriptor);
+        return call->m_isTaken;
+    }
+    void onFDIsSet(int) override { m_isTaken = true; }
+
+private:
+    std::atomic<bool> m_isTaken = false;
+};
+
 class View : public Object<IPlugView> {
 public:
     explicit View(IComponentHandler*& handler, double& gain) : m_handler(handler), m_gain(gain) {}
@@ -178,6 +198,8 @@ public:
         const FUnknownPtr<IHostApplication> host(context);
         String128 name{};
         if (!host || host->getName(name) != kResultOk || IsCalled("InitializeFails"))
+            return kResultFalse;
+        if (IsCalled("NeedsMainThread") && gettid() != getpid() && !MainThreadCall::Make(context))
             return kResultFalse;
         Note("initialize", name[0] == u'T');
         return Ticker::Start(context);
