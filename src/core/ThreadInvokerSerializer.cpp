@@ -55,6 +55,10 @@ void CThreadInvokerSerializer::SetRefreshTime(int milliseconds) {
 
 void CThreadInvokerSerializer::Execute() {
     Core::CAutoLock holdTick(m_tickLock);
+    RunPosted();
+}
+
+void CThreadInvokerSerializer::RunPosted() {
     while (m_active) {
         Core::TOwnership<Core::ICommand> next;
         {

@@ -35,6 +35,8 @@ public:
 
     /// The tick: runs everything that is posted, also what comes in meanwhile.
     void Execute() override;
+    /// The same between two ticks, for whoever is on the commands' thread.
+    void RunPosted();
 
 private:
     std::deque<Core::TOwnership<Core::ICommand>> m_queue;

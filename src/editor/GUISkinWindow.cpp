@@ -362,7 +362,7 @@ void CGUISkinWindow::WakeModel() {
     CSkinModel& model = m_skinData.GetModel();
     const CModelState restored = GetSavedState();
     model.SetEnabled(true);
-    m_modelInvoker.Execute();
+    m_modelInvoker.RunPosted();
     restored.Restore(model.GetStateObjects(), true);
 }
 

@@ -22,6 +22,15 @@
 
 #include "tests/platform/appkit/FakeInput.h"
 
+#ifdef __SANITIZE_ADDRESS__
+#include <sanitizer/lsan_interface.h>
+using CUnreportedLeaks = __lsan::ScopedDisabler;
+#else
+struct CUnreportedLeaks {
+    CUnreportedLeaks() {}
+};
+#endif
+
 namespace Nexel::Audio::Plugin {
 namespace {
 
@@ -223,6 +232,8 @@ class ToolkitEditor : public testing::Test, protected CLoaderOnDesktop {};
 
 /// GTK keeps the first display that it sees, and would have to register its types a second time.
 TEST_F(ToolkitEditor, GoesThroughUndo) {
+    // The module goes after a first look at it. What it leaves behind then can't be passed over by its name.
+    const CUnreportedLeaks leaks;
     const std::string title = "Slot: amsynth";
     UseLoader("Load VST...");
     ChooseFile("/usr/lib/vst/amsynth_vst.so");
