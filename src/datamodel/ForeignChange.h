@@ -31,6 +31,7 @@ public:
     explicit CUsersChange(bool isUsers = true)
         : m_isUsers(isUsers), m_foreignDepth(isUsers ? std::exchange(CForeignChange::s_depth, 0) : CForeignChange::s_depth) {
         s_depth += isUsers;
+        s_count += isUsers;
     }
     ~CUsersChange() {
         s_depth -= m_isUsers;
@@ -40,11 +41,14 @@ public:
     CUsersChange& operator=(const CUsersChange&) = delete;
 
     static bool IsGoingOn() { return s_depth > 0; }
+    /// How many there have been, for whoever wants to know whether there was one meanwhile.
+    static unsigned GetCount() { return s_count; }
 
 private:
     const bool m_isUsers;
     const int m_foreignDepth;
     static inline thread_local int s_depth = 0;
+    static inline thread_local unsigned s_count = 0;
 };
 
 }

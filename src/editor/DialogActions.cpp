@@ -9,6 +9,7 @@
 #include "core/FilePath.h"
 #include "core/NamedAttributes.h"
 #include "core/OpenWithApplication.h"
+#include "datamodel/ForeignChange.h"
 #include "datamodel/IAction.h"
 #include "datamodel/ICaptureObject.h"
 #include "editor/FileDialogAttributes.h"
@@ -102,6 +103,7 @@ public:
 
         char* chosen = nullptr;
         const bool confirmed = dialog.Show(nullptr, chosen) && chosen;
+        const DataModel::CUsersChange answered;
         const std::unique_ptr<char[]> path(chosen);
         if (confirmed) {
             m_path.SetPath(path.get());
@@ -201,6 +203,7 @@ public:
         info.kind = m_kind;
 
         int answer = GUI::OSX::ShowMessageBox(info);
+        const DataModel::CUsersChange answered;
         if (answer < 0)
             answer = m_closeButton;
         SetResult(m_result, answer);

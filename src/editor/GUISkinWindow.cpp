@@ -361,9 +361,12 @@ void CGUISkinWindow::WakeModel() {
     const DataModel::CKeptInputs kept;
     CSkinModel& model = m_skinData.GetModel();
     const CModelState restored = GetSavedState();
+    const unsigned edits = DataModel::CUsersChange::GetCount();
     model.SetEnabled(true);
     m_modelInvoker.RunPosted();
-    restored.Restore(model.GetStateObjects(), true);
+    // The skin may have asked the user something, whose answer counts.
+    if (DataModel::CUsersChange::GetCount() == edits)
+        restored.Restore(model.GetStateObjects(), true);
 }
 
 }

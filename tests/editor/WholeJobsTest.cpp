@@ -147,6 +147,24 @@ TEST_F(WholeJobs, AGlideIsAStepLikeAnyEdit) {
     EXPECT_EQ(Save(), before);
 }
 
+/// What a skin derives from a restored state doesn't change it, but an answer does.
+TEST_F(WholeJobs, TheUserCanAnswerASkinThatWakesUp) {
+    WriteSkin("Skins/default.xml", kDefaultWidth);
+    ASSERT_TRUE(Open());
+    TurnZoom();
+    const double zoom = GetNumber("zoom");
+    const std::string saved = Save();
+    WriteSkin("Skins/default.xml", kDefaultWidth,
+              "<ACTION id='ask' type='DisplayMessageBox' title='Sure?' button0='No' button1='Yes' result_param_id='dsp.input1'/>"
+              "<ACTION_TRIGGER event_id='zoom.value_changed' action_id='ask'/>");
+    Create();
+    Restore(saved);
+    driver.AnswerAlert("Yes");
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(GetNumber("zoom"), zoom);
+    EXPECT_EQ(GetGain(), 1);
+}
+
 /// Whatever anybody does, undo leads to the state before the last edit, and redo to the one that undo has left. The session comes back
 /// as it was saved.
 TEST_F(WholeJobs, EveryWayThroughAJobLeadsToStatesThatHaveBeen) {
