@@ -177,8 +177,8 @@ void CPresetCommands::LoadPreviousPreset() {
 }
 
 bool CPresetCommands::SavePreset(const std::function<bool()>& save) {
-    // The file has it that nothing has changed since.
     m_frame.UpdateHistoryState();
+    // The file has it that nothing has changed since.
     const bool wasModified = m_modified;
     SetModified(false);
     if (save())
