@@ -12,8 +12,9 @@
 #include "core/IThreadInvoker.h"
 #include "datamodel/Action.h"
 #include "datamodel/CaptureString.h"
-#include "datamodel/ForeignChange.h"
+#include "datamodel/ChangeCause.h"
 #include "datamodel/IDisconnectAndPause.h"
+#include "datamodel/StateValue.h"
 #include "math/Formula.h"
 #include "SkinEngine/IAppScriptEngine.h"
 #include "SkinEngine/ModelElements.h"
@@ -97,8 +98,8 @@ private:
         }
         if (!m_invoker)
             return Run();
-        auto run = [this, cause = std::move(cause), life = Core::CLifeWatch(m_life), isForeign = CForeignChange::IsGoingOn()] {
-            const CForeignChange foreign(isForeign);
+        auto run = [this, cause = std::move(cause), life = Core::CLifeWatch(m_life), source = CChangeCause::Get()] {
+            const CChangeCause present(source);
             const SCause* outer = std::exchange(s_cause, &cause);
             if (!life.IsOver())
                 Run();
@@ -190,8 +191,9 @@ public:
 
     Core::IEventProvider& GetTickEvent() { return m_tick; }
     void Execute() override {
-        // Nobody has asked for it.
-        const CForeignChange foreign;
+        // It may hand on what the user has changed since the last tick. Otherwise nobody has asked for it.
+        const CChangeCause cause(m_edits == CStateValue::CountEdits() ? ECause::Foreign : ECause::User);
+        m_edits = CStateValue::CountEdits();
         m_tick.Notify();
     }
 
@@ -204,6 +206,7 @@ private:
 
     System::ITimerProvider& m_provider;
     int m_period = 0;
+    unsigned m_edits = CStateValue::CountEdits();
     Core::CEventProvider m_tick;
 };
 

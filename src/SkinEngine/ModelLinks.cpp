@@ -89,6 +89,7 @@ bool BuildParamAnimatedLink(CSkinModelFactory& factory, const CAttributes& attri
                                                                                       factory.GetTargetModel().GetTimerProvider());
     if (!link)
         return false;
+    link->JoinGlides(factory.GetSkinModel().GetGlides());
     bool ok = factory.ExposeRefreshTime(*link, attributes);
     const int duration = Containers::GetIntAttribute(attributes, "duration_ms", -1);
     if (duration != -1)

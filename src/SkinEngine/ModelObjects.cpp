@@ -227,6 +227,7 @@ bool BuildParamAnimator(CSkinModelFactory& factory, const CAttributes& attribute
         return false;
     factory.RegisterPersistentAndExposed(id, attributes);
     model.AddConnection(animator, false);
+    animator->JoinGlides(factory.GetSkinModel().GetGlides());
     factory.ConnectLater<ICaptureParam>(attributes.GetAttribute("param_id"),
                                         [animator](ICaptureParam& target) { animator->Connect(&target); });
     bool ok = factory.ExposeRefreshTime(*animator, attributes);

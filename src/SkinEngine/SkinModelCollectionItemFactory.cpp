@@ -24,11 +24,14 @@ void CSkinModelCollectionItemFactory::BuildItem(int index, const Containers::ICo
     CoreUtilities::CMemMessageLog log;
     CSkinParser parser(log);
     CSkinModelFactory factory(log, parser, item->GetModel(), &m_parent);
+    factory.SetEnablesModel(false);
     factory.ApplyRefreshAttributes(Containers::CNamedAttributes());
     if (!m_content.Replay(parser, attributes, *item))
         return CSkinItemBase::Remove(std::move(item));
     factory.FinishModel(preCompile);
     SetItem(index, std::move(item));
+    if (!preCompile)
+        GetItem(index)->FollowSkin();
 }
 
 }

@@ -3,6 +3,7 @@
 #include "core/Capture.h"
 #include "core/EventProvider.h"
 #include "core/Ownership.h"
+#include "datamodel/StateValue.h"
 
 namespace Nexel::DataModel {
 
@@ -46,9 +47,11 @@ protected:
 /// The writable form of a TConstCaptureHolder. It keeps clones, so it may be given its own value, and fires the
 /// value-changed event at every `SetValue`, for an equal value too.
 template <class TInterface, class TConstBase>
-class TCaptureHolder : public Core::TCapture<TInterface, TConstBase> {
+class TCaptureHolder : public Core::TCapture<TInterface, TConstBase>, public CStateValue {
 public:
     void SetValue(typename TInterface::Value value) override {
+        if (!CanBeWritten())
+            return;
         this->m_value.Set(value.Clone(), true);
         this->NotifyValueChanged();
     }

@@ -3,9 +3,9 @@
 #include <memory>
 #include <type_traits>
 
+#include "datamodel/ChangeCause.h"
 #include "datamodel/ICaptureObject.h"
 #include "datamodel/ICaptureObjectFactory.h"
-#include "datamodel/KeptInputs.h"
 #include "datamodel/TimerProxyBase.h"
 
 namespace Nexel::DataModel {
@@ -63,7 +63,7 @@ public:
         : TConstCaptureObjectTimerProxy<T, TInfo>(source, timerProvider), m_source(source) {}
 
     void SetValue(T value) override {
-        if (CKeptInputs::AreKept())
+        if (CChangeCause::IsCatchingUp())
             return;
         m_source.SetValue(value);
         // The value is read anew from here on, so it includes whatever raised the flag until now.

@@ -21,6 +21,8 @@ double CCaptureParam::GetValue() const {
 }
 
 void CCaptureParam::SetValue(double value) {
+    if (!CanBeWritten())
+        return;
     ChangeValue(value);
     m_valueSetEvent.Notify();
 }

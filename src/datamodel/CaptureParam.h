@@ -4,12 +4,13 @@
 #include "datamodel/CaptureObject.h"
 #include "datamodel/ICaptureObject.h"
 #include "datamodel/ParamInfo.h"
+#include "datamodel/StateValue.h"
 
 namespace Nexel::DataModel::Objects {
 
 /// A parameter of one thread. Its value always lies within the range of its description, which is 0 to 0 until the
 /// owner sets it, and moves when the range leaves it outside.
-class CCaptureParam : public Core::TCapture<ICaptureParam, TConstCaptureObjectBase<IConstCaptureParam, CParamInfo>> {
+class CCaptureParam : public Core::TCapture<ICaptureParam, TConstCaptureObjectBase<IConstCaptureParam, CParamInfo>>, public CStateValue {
 public:
     CCaptureParam();
     ~CCaptureParam() override;

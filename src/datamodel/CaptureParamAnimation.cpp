@@ -37,6 +37,8 @@ void CCaptureParamAnimation::Disconnect() {
 }
 
 void CCaptureParamAnimation::SetValue(double value) {
+    if (!CanBeWritten())
+        return;
     const bool setting = std::exchange(m_setting, true);
     if (value != m_value) {
         m_value = value;

@@ -4,6 +4,7 @@
 #include "datamodel/CaptureObject.h"
 #include "datamodel/CaptureParamTimeLink.h"
 #include "datamodel/ParamInfo.h"
+#include "datamodel/StateValue.h"
 
 namespace Nexel::DataModel::Objects {
 
@@ -17,7 +18,8 @@ class CCaptureParamAnimation
       public Core::CEnable,
       public virtual Core::TIConnect<ICaptureParam>,
       public virtual IDisconnectAndPause,
-      public virtual Core::IRefreshTime {
+      public virtual Core::IRefreshTime,
+      public CStateValue {
 public:
     /// See CCaptureParamTimeLink for the timers.
     explicit CCaptureParamAnimation(System::ITimerProvider& timerProvider, ICaptureParam* target = nullptr);
@@ -33,6 +35,7 @@ public:
     void SetEnabled(bool enabled) override;
     /// Of a glide; 250 ms at first.
     void SetDuration(int milliseconds);
+    void JoinGlides(CGlides& glides) { m_link.JoinGlides(glides); }
     void SetRefreshTime(int milliseconds) override { m_link.SetRefreshTime(milliseconds); }
     int GetRefreshTime() const override { return m_link.GetRefreshTime(); }
     void Pause(bool paused) override { m_link.Pause(paused); }

@@ -1,5 +1,6 @@
 #include "datamodel/CaptureParamConnection.h"
 
+#include "datamodel/ChangeCause.h"
 #include "datamodel/IParamInfo.h"
 #include "math/FunctionsLibrary.h"
 #include "math/IFunction.h"
@@ -150,7 +151,8 @@ void CCaptureParamConnection::SyncParams(SSide& from, double last) {
             target->SetValue(mapped + target->GetValue() - MapValue(from, last));
         } else {
             target->SetValue(mapped);
-            if (m_constraint && m_depth < 2 && target->GetValue() != mapped)
+            // What has been restored takes no other value.
+            if ((m_constraint || CChangeCause::IsCatchingUp()) && m_depth < 2 && target->GetValue() != mapped)
                 SyncParams(GetOther(from), 0.0);
         }
         for (SSide& side : m_sides) {

@@ -3,9 +3,23 @@
 #include <algorithm>
 
 #include "core/ITimerProvider.h"
-#include "datamodel/ForeignChange.h"
 
 namespace Nexel::DataModel::Objects {
+
+void CGlides::End(const std::function<bool(const std::function<void()>& move)>& isWanted) {
+    // What one leads to may glide, too.
+    const bool outer = std::exchange(m_areEnding, true);
+    // Links may come and go meanwhile.
+    for (CCaptureParamTimeLink* link : std::vector(m_links)) {
+        const auto exists = [&] { return std::ranges::find(m_links, link) != m_links.end(); };
+        if (!exists() || !link->m_transitioning || !link->m_target)
+            continue;
+        const double value = link->m_target->GetValue();
+        if (!isWanted([link] { link->MoveOn(1.0); }) && exists())
+            link->GoBack(value);
+    }
+    m_areEnding = outer;
+}
 
 CCaptureParamTimeLink::CCaptureParamTimeLink(System::ITimerProvider& timerProvider, IConstCaptureParam* source, ICaptureParam* target)
     : TBaseCaptureObjectLink(source, target), m_timerProvider(timerProvider), m_timerCommand(this, &CCaptureParamTimeLink::OnTimer) {
@@ -14,6 +28,13 @@ CCaptureParamTimeLink::CCaptureParamTimeLink(System::ITimerProvider& timerProvid
 
 CCaptureParamTimeLink::~CCaptureParamTimeLink() {
     m_timerProvider.StopTimer(&m_timerCommand, false);
+    if (m_glides)
+        std::erase(m_glides->m_links, this);
+}
+
+void CCaptureParamTimeLink::JoinGlides(CGlides& glides) {
+    m_glides = &glides;
+    glides.m_links.push_back(this);
 }
 
 void CCaptureParamTimeLink::SetRefreshTime(int milliseconds) {
@@ -32,12 +53,12 @@ void CCaptureParamTimeLink::SetDuration(int milliseconds) {
 
 void CCaptureParamTimeLink::Update() {
     m_stopwatch.Start();
-    m_isForeign = CForeignChange::IsGoingOn();
+    m_cause = std::max(CChangeCause::Get(), ECause::User);
     m_transitioning = StartTransition();
     if (!m_transitioning)
         EndPendingCapture();
-    if (m_duration <= 0.0)
-        OnTimer();
+    else if (m_duration <= 0.0 || CChangeCause::IsCatchingUp() || (m_glides && m_glides->m_areEnding))
+        MoveOn(1.0);
 }
 
 void CCaptureParamTimeLink::Pause(bool paused) {
@@ -61,22 +82,25 @@ bool CCaptureParamTimeLink::Step(double progress) {
         return false;
 
     // At the end the sum could miss the value by a rounding.
-    const double value = progress < 1.0 ? m_startValue + (m_endValue - m_startValue) * progress : m_endValue;
-    const bool stepping = std::exchange(m_stepping, true);
-    m_target->SetValue(value);
-    m_stepping = stepping;
+    SetTargetValue(progress < 1.0 ? m_startValue + (m_endValue - m_startValue) * progress : m_endValue);
     return m_target && m_target->GetValue() != m_endValue;
 }
 
+void CCaptureParamTimeLink::SetTargetValue(double value) {
+    const bool stepping = std::exchange(m_stepping, true);
+    m_target->SetValue(value);
+    m_stepping = stepping;
+}
+
 void CCaptureParamTimeLink::OnTimer() {
-    if (!m_transitioning)
+    // The target of a link that rests may be getting another value just now.
+    if (!m_transitioning || IsPaused())
         return;
     MoveOn(m_duration > 0.0 ? std::min(m_stopwatch.GetElapsedTime() / m_duration, 1.0) : 1.0);
 }
 
 void CCaptureParamTimeLink::MoveOn(double progress) {
-    const CForeignChange foreign(m_isForeign);
-    const CUsersChange edit(!m_isForeign);
+    const CChangeCause cause(m_cause);
     const bool last = progress == 1.0;
     if (last)
         m_transitioning = false;
@@ -87,6 +111,14 @@ void CCaptureParamTimeLink::MoveOn(double progress) {
         return;
     m_transitioning = false;
     EndPendingCapture();
+}
+
+void CCaptureParamTimeLink::GoBack(double value) {
+    if (m_transitioning || !m_target)
+        return;
+    const CChangeCause cause(m_cause);
+    SetTargetValue(value);
+    m_transitioning = true;
 }
 
 void CCaptureParamTimeLink::EndPendingCapture() {

@@ -1,6 +1,6 @@
 #include "datamodel/CaptureParamTimerProxy.h"
 
-#include "datamodel/KeptInputs.h"
+#include "datamodel/ChangeCause.h"
 
 namespace Nexel::DataModel::Objects {
 
@@ -33,7 +33,7 @@ CCaptureParamTimerProxy::CCaptureParamTimerProxy(ICaptureParam& source, System::
     : CConstCaptureParamTimerProxy(source, timerProvider), m_writableSource(source) {}
 
 void CCaptureParamTimerProxy::SetValue(double value) {
-    if (CKeptInputs::AreKept())
+    if (CChangeCause::IsCatchingUp())
         return;
     // Falls before the write: what others change from now on is pending again, even when it comes in between.
     const bool pending = m_valuePending.exchange(false);

@@ -9,7 +9,7 @@ const char* CConstCaptureString::GetValue() const {
 }
 
 void CCaptureString::SetValue(const char* text) {
-    if (m_text == text)
+    if (!CanBeWritten() || m_text == text)
         return;
     StoreValue(text);
     NotifyValueChanged();

@@ -3,6 +3,7 @@
 #include "core/CharString.h"
 #include "datamodel/CaptureObject.h"
 #include "datamodel/ICaptureObject.h"
+#include "datamodel/StateValue.h"
 #include "datamodel/StringInfo.h"
 
 namespace Nexel::DataModel::Objects {
@@ -19,7 +20,7 @@ protected:
 };
 
 /// Fires the value-changed event only when the text differs.
-class CCaptureString : public Core::TCapture<ICaptureString, CConstCaptureString> {
+class CCaptureString : public Core::TCapture<ICaptureString, CConstCaptureString>, public CStateValue {
 public:
     void SetValue(const char* text) override;
 

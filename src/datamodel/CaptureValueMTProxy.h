@@ -8,9 +8,10 @@
 #include "core/CharString.h"
 #include "core/Command.h"
 #include "core/CriticalSection.h"
+#include "core/FunctionCommand.h"
 #include "core/IThreadInvoker.h"
 #include "datamodel/CaptureFollower.h"
-#include "datamodel/ForeignChange.h"
+#include "datamodel/ChangeCause.h"
 #include "datamodel/ICaptureObject.h"
 #include "datamodel/ICaptureObjectProxy.h"
 #include "datamodel/InfoOf.h"
@@ -131,6 +132,7 @@ private:
     Stored m_shown{};
     /// The source's value, if that is not the one shown.
     std::optional<Stored> m_news;
+    ECause m_newsCause = ECause::Foreign;
     std::atomic<bool> m_sourceCaptured{false};
     std::optional<CInfo> m_infoNews;
 
@@ -145,7 +147,8 @@ private:
 ///
 /// Writes and gestures are carried out on the source's thread before the call returns, also when the proxy's own state
 /// does not change. The proxy fires at once; when the source has made something else of the value, that follows as a
-/// second change. Curves, surfaces and properties fire only then, when they have come back from the source.
+/// second change. Curves, surfaces and properties fire only then, when they have come back from the source, and so does whatever
+/// follows a restored state, which the source may hold, too.
 template <class W>
 class TCaptureValueMTProxy : public virtual TICaptureObjectProxy<TIConstCaptureObject<typename W::Value, typename W::Info>, W>,
                              public TConstCaptureValueMTProxy<TIConstCaptureObject<typename W::Value, typename W::Info>> {
@@ -222,6 +225,7 @@ void TConstCaptureValueMTProxy<C>::OnSourceValueChanged() {
         Core::CAutoLock hold(m_lock);
         isNew = !Kind::IsSame(*news, m_shown);
         m_news.swap(news);
+        m_newsCause = std::max(CChangeCause::Get(), ECause::Foreign);
         if (!isNew)
             m_news.reset();
     }
@@ -259,7 +263,7 @@ void TConstCaptureValueMTProxy<C>::PostUpdate() {
 
 template <class C>
 void TConstCaptureValueMTProxy<C>::OnPosted() {
-    const CForeignChange foreign;
+    const CChangeCause foreign(ECause::Foreign);
     UpdateInfo();
     // A gesture begins before the values that it brings and ends after them.
     if (m_sourceCaptured)
@@ -293,18 +297,20 @@ void TConstCaptureValueMTProxy<C>::SyncCaptureState() {
 
 template <class C>
 void TConstCaptureValueMTProxy<C>::UpdateFromSource() {
-    const CForeignChange foreign;
     Core::CAutoLock update(m_updateLock);
     if (!m_updatesEnabled)
         return;
     std::optional<Stored> replaced;
+    ECause cause;
     {
         Core::CAutoLock hold(m_lock);
         if (!m_news)
             return;
         std::swap(m_shown, *m_news);
         m_news.swap(replaced);
+        cause = m_newsCause;
     }
+    const CChangeCause present(cause);
     this->NotifyValueChanged();
 }
 
@@ -358,12 +364,18 @@ bool TConstCaptureValueMTProxy<C>::ExchangeValue(Stored& value) {
 
 template <class W>
 void TCaptureValueMTProxy<W>::SetValue(T value) {
+    const bool isCatchingUp = CChangeCause::IsCatchingUp();
     // What was shown until now stays until the source has its copy, since `value` may be a part of it.
     auto stored = CConstProxy::Kind::Store(value);
-    const bool changed = this->ExchangeValue(stored);
-    Core::TArgCommandWrapper write(Core::TArgCommand(this, &TCaptureValueMTProxy::WriteToSource), value);
+    const bool changed = !isCatchingUp && this->ExchangeValue(stored);
+    Core::CFunctionCommand write([this, &value, cause = CChangeCause::Get()] {
+        const CChangeCause present(cause);
+        WriteToSource(value);
+    });
     this->m_sourceInvoker.Invoke(&write, false);
-    if (changed && CConstProxy::Kind::isComparable)
+    if (isCatchingUp)
+        this->UpdateFromSource();
+    else if (changed && CConstProxy::Kind::isComparable)
         this->NotifyValueChanged();
 }
 

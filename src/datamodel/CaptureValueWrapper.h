@@ -14,6 +14,7 @@
 #include "datamodel/CaptureFollower.h"
 #include "datamodel/ICaptureObject.h"
 #include "datamodel/ParamInfo.h"
+#include "datamodel/StateValue.h"
 #include "datamodel/StringInfo.h"
 
 namespace Nexel::DataModel {
@@ -168,7 +169,8 @@ private:
 /// A source with edit gestures of its own also gets the operations that begin and end them.
 template <class T>
 class TCaptureValueWrapper : public virtual TICaptureObjectWrapper<T, typename TWrappedValue<T>::IInfo>,
-                             public TConstCaptureValueWrapper<T> {
+                             public TConstCaptureValueWrapper<T>,
+                             public CStateValue {
 public:
     template <class Source, class Getter, class Setter, class Begin = std::nullptr_t, class End = std::nullptr_t>
     TCaptureValueWrapper(Source* source, Getter getter, Setter setter, Core::IEventProvider* valueChangedEvent = nullptr,
@@ -191,6 +193,8 @@ public:
     }
 
     void SetValue(T value) override {
+        if (!CanBeWritten())
+            return;
         if (m_set)
             m_set(value);
         if (!this->HasSourceChange())

@@ -83,6 +83,7 @@ class CCaptureCustomProperty;
 
 class CCaptureParamLink;
 class CCaptureParamTimeLink;
+class CGlides;
 class CCaptureParamToStringLink;
 class CMultipleCaptureParamLink;
 class CMultipleCaptureCurveLink;

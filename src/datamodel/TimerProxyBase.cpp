@@ -1,7 +1,7 @@
 #include "datamodel/TimerProxyBase.h"
 
 #include "core/ITimerProvider.h"
-#include "datamodel/ForeignChange.h"
+#include "datamodel/ChangeCause.h"
 
 namespace Nexel::DataModel {
 
@@ -40,7 +40,7 @@ int CTimerProxyBase::GetRefreshTime() const {
 }
 
 void CTimerProxyBase::UpdateFromSource() {
-    const CForeignChange foreign;
+    const CChangeCause foreign(ECause::Foreign);
     Core::CAutoLock lock(m_updateLock);
     // The flag falls before the value is read: a change after that raises it again.
     if (m_updatesEnabled && RefreshValue(m_valuePending.exchange(false)))
@@ -56,7 +56,7 @@ void CTimerProxyBase::OnTimer() {
     if (!m_enabled)
         return;
 
-    const CForeignChange foreign;
+    const CChangeCause foreign(ECause::Foreign);
     const bool captured = m_capturePending.exchange(false) ? m_sourceCapture.IsCaptured() : m_captured;
     const bool changed = SetCaptured(captured);
     if (changed && captured)

@@ -19,14 +19,14 @@ constexpr int kVersion = 1;
 /// Reads the skin's own part of the document.
 class CSkinStateReader : public Serialization::IDeSerialize {
 public:
-    explicit CSkinStateReader(AppEngine::CGUISkinWindow& window) : m_window(window) {}
+    explicit CSkinStateReader(AppEngine::CSkinState& state) : m_state(state) {}
     bool DeSerialize(Serialization::IReadDataStream& stream) override {
-        m_window.ReadState(stream);
+        m_state.ReadState(stream);
         return true;
     }
 
 private:
-    AppEngine::CGUISkinWindow& m_window;
+    AppEngine::CSkinState& m_state;
 };
 
 }
@@ -41,12 +41,12 @@ CAudioPluginSkinGUI::CAudioPluginSkinGUI()
           m_presets.ExposeValues(model, usedNames);
       }) {
     m_frame.window.GetModelChangedEvent().AddListener(m_onSkinModelChanged);
-    m_frame.window.GetGestureCommittedEvent().AddListener(m_onGestureModified);
+    m_frame.window.GetEdits().GetGestureCommittedEvent().AddListener(m_onGestureModified);
 }
 
 CAudioPluginSkinGUI::~CAudioPluginSkinGUI() {
     m_frame.window.GetModelChangedEvent().RemoveListener(&m_onSkinModelChanged);
-    m_frame.window.GetGestureCommittedEvent().RemoveListener(&m_onGestureModified);
+    m_frame.window.GetEdits().GetGestureCommittedEvent().RemoveListener(&m_onGestureModified);
     SetConnections(nullptr);
 }
 
@@ -56,7 +56,7 @@ void CAudioPluginSkinGUI::SetConnections(const IPluginGUIConnections* connection
     m_presets.Disconnect();
     if (IAudioPluginModel* model = m_frame.connections.GetAudioPluginModel()) {
         model->GetStateChangeEvent().RemoveListener(&m_frame.window.GetModelChangeListener());
-        model->GetModificationEvent().RemoveListener(&m_frame.window.GetTrackedChangeListener());
+        model->GetModificationEvent().RemoveListener(&m_frame.window.GetEdits().GetChangeListener());
     }
     Close();
     m_loader.Unload();
@@ -66,13 +66,14 @@ void CAudioPluginSkinGUI::SetConnections(const IPluginGUIConnections* connection
         m_idleTimer.StopTimer(idle, false);
 
     m_frame.connections.Assign(connections);
-    m_frame.window.SetHistoryManager(m_frame.connections.GetHistoryManager());
+    m_frame.window.GetEdits().SetHistoryManager(m_frame.connections.GetHistoryManager());
+    m_frame.window.GetState().SetInputs(m_frame.connections.GetInputParams());
     if (!connections)
         return;
 
     if (IAudioPluginModel* model = m_frame.connections.GetAudioPluginModel()) {
         model->GetStateChangeEvent().AddListener(m_frame.window.GetModelChangeListener());
-        model->GetModificationEvent().AddListener(m_frame.window.GetTrackedChangeListener());
+        model->GetModificationEvent().AddListener(m_frame.window.GetEdits().GetChangeListener());
     }
     m_builder.Connect();
     m_menus.Connect();
@@ -164,7 +165,7 @@ void CAudioPluginSkinGUI::ApplySkinSize() {
 // The saved state.
 
 void CAudioPluginSkinGUI::OnSkinModelChanged() {
-    if (m_frame.window.IsBeingEdited())
+    if (m_frame.window.GetEdits().IsGoingOn())
         m_presets.SetModified(true);
     m_stateChangeEvent.Notify();
 }
@@ -173,7 +174,7 @@ bool CAudioPluginSkinGUI::Serialize(Serialization::IWriteDataStream& stream) con
     bool ok = stream.WriteInt("version", kVersion);
     ok = m_choice.WriteSkinSettings(stream) && ok;
     ok = stream.WriteBool("changedSincePresetLoaded", m_presets.IsCurrentPresetModified()) && ok;
-    return stream.WriteObject("skin", m_frame.window) && ok;
+    return stream.WriteObject("skin", m_frame.window.GetState()) && ok;
 }
 
 bool CAudioPluginSkinGUI::DeSerialize(Serialization::IReadDataStream& stream) {
@@ -187,9 +188,9 @@ bool CAudioPluginSkinGUI::DeSerialize(Serialization::IReadDataStream& stream) {
     if (version > 0 || stream.IsIncremental())
         stream.ReadBool("changedSincePresetLoaded", modified);
     m_presets.SetModified(modified);
-    CSkinStateReader reader(m_frame.window);
+    CSkinStateReader reader(m_frame.window.GetState());
     if (!stream.ReadObject("skin", reader) && !stream.IsIncremental())
-        m_frame.window.ReadState(Serialization::CMemDataObject());
+        m_frame.window.GetState().ReadState(Serialization::CMemDataObject());
     // Another skin may have questions for the user, and these must not hold up an instance that is half restored.
     if (m_loader.IsOutdated())
         m_frame.host.GetThreadInvoker()->InvokeAsync(new Core::TCommand(this, &CAudioPluginSkinGUI::ApplyRestoredState), true);
@@ -203,7 +204,7 @@ void CAudioPluginSkinGUI::ApplyRestoredState() {
         // The update that this belongs to may not be over.
         if (m_modelUpdates > 0)
             m_frame.window.GetSkinUI().GetSkinModel().SetEnabled(false);
-        m_frame.window.ApplyState();
+        m_frame.window.GetState().ApplyState();
     };
     if (m_loader.IsOutdated())
         m_loader.Update(applyValues);
@@ -226,11 +227,16 @@ void CAudioPluginSkinGUI::EndModelUpdate() {
     m_frame.RunOnEditorThread([this] {
         // The new state is not for a skin that is waiting to be replaced.
         if (m_modelUpdates > 0 && --m_modelUpdates == 0 && m_frame.window.IsLoaded() && !m_loader.IsOutdated()) {
-            m_frame.window.WakeModel();
+            m_frame.window.GetState().Wake();
             // Texts get their room as if the skin had opened with the new state.
             m_frame.window.GetSkinUI().UpdateLayout();
         }
     });
+}
+
+void CAudioPluginSkinGUI::EndGlides() {
+    if (m_frame.IsOpen() && m_frame.host.GetThreadInvoker()->IsInvokerThread())
+        m_frame.window.GetEdits().EndGlides();
 }
 
 // Extensions.

@@ -49,6 +49,7 @@ public:
     Core::IEventProvider& GetOpacityChangeEvent() const override { return m_frame.window.GetOpacityChangeEvent(); }
     void BeginModelUpdate() override;
     void EndModelUpdate() override;
+    void EndGlides() override;
     bool AddActionFactory(const char* name, AppEngine::ICustomActionFactory* factory, bool owned) override;
     bool AddCustomWidgetFactory(const char* name, AppEngine::ICustomWidgetFactory* factory, bool owned) override;
     void SetSkinConstant(const char* name, const char* value) override;

@@ -9,14 +9,14 @@
 #include "core/FilePath.h"
 #include "core/NamedAttributes.h"
 #include "core/OpenWithApplication.h"
-#include "datamodel/ForeignChange.h"
+#include "datamodel/ChangeCause.h"
 #include "datamodel/IAction.h"
 #include "datamodel/ICaptureObject.h"
 #include "editor/FileDialogAttributes.h"
+#include "editor/QuestionAction.h"
 #include "gui/osx/FileDialog.h"
 #include "gui/osx/MessageBox.h"
 #include "SkinEngine/elements/BuiltInActions.h"
-#include "SkinEngine/model/BaseCustomAction.h"
 
 // The actions of skins that open a dialog or something outside of the plug-in. A dialog keeps the event loop going, so the item of a
 // collection that an action belongs to may be removed meanwhile: objects of the model are looked at afresh when it has closed.
@@ -71,7 +71,7 @@ public:
 
 /// Asks for a file, whose path and name go into texts of the model.
 template <class TDialog>
-class TLaunchFileDialogAction : public CBaseCustomAction {
+class TLaunchFileDialogAction : public CQuestionAction {
 public:
     explicit TLaunchFileDialogAction(const CAttributes& attributes)
         : m_dialog(attributes),
@@ -92,7 +92,7 @@ public:
         m_result = nullptr;
     }
 
-    void Execute() override {
+    void Ask() override {
         TDialog dialog;
         m_dialog.Prepare(dialog);
         const CCharString oldPath = m_path.GetPath();
@@ -103,7 +103,7 @@ public:
 
         char* chosen = nullptr;
         const bool confirmed = dialog.Show(nullptr, chosen) && chosen;
-        const DataModel::CUsersChange answered;
+        const DataModel::CChangeCause answered(DataModel::ECause::User);
         const std::unique_ptr<char[]> path(chosen);
         if (confirmed) {
             m_path.SetPath(path.get());
@@ -127,7 +127,7 @@ using CLaunchFileOpenDialogAction = TLaunchFileDialogAction<GUI::Dialogs::CFileO
 using CLaunchFileSaveDialogAction = TLaunchFileDialogAction<GUI::Dialogs::CFileSaveDialog>;
 
 /// Asks for a folder, whose path goes into a text of the model.
-class CLaunchFolderSelectDialogAction : public CBaseCustomAction {
+class CLaunchFolderSelectDialogAction : public CQuestionAction {
 public:
     explicit CLaunchFolderSelectDialogAction(const CAttributes& attributes) : m_path(attributes) {}
 
@@ -136,12 +136,13 @@ public:
     }
     void Disconnect() override { m_path.string = nullptr; }
 
-    void Execute() override {
+    void Ask() override {
         GUI::Dialogs::CFolderSelectDialog dialog;
         const CCharString oldPath = m_path.GetPath();
         dialog.SetInitialFolder((oldPath.IsEmpty() ? m_path.rootPath : oldPath).GetString());
         char* chosen = nullptr;
         const bool confirmed = dialog.Show(nullptr, chosen) && chosen;
+        const DataModel::CChangeCause answered(DataModel::ECause::User);
         const std::unique_ptr<char[]> path(chosen);
         if (confirmed)
             m_path.SetPath(path.get());
@@ -152,7 +153,7 @@ private:
 };
 
 /// Shows a message box, whose answer goes into a parameter and may run another action.
-class CShowMessageBoxAction : public CBaseCustomAction {
+class CShowMessageBoxAction : public CQuestionAction {
 public:
     explicit CShowMessageBoxAction(const CAttributes& attributes)
         : m_title(GetTextAttribute(attributes, "title")),
@@ -192,7 +193,7 @@ public:
             button.action = nullptr;
     }
 
-    void Execute() override {
+    void Ask() override {
         GUI::OSX::CMessageBoxInfo info;
         info.text = m_message.GetString();
         info.title = m_title.GetString();
@@ -203,7 +204,7 @@ public:
         info.kind = m_kind;
 
         int answer = GUI::OSX::ShowMessageBox(info);
-        const DataModel::CUsersChange answered;
+        const DataModel::CChangeCause answered(DataModel::ECause::User);
         if (answer < 0)
             answer = m_closeButton;
         SetResult(m_result, answer);

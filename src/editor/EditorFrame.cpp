@@ -33,7 +33,7 @@ bool SEditorFrame::RecordHistoryState() {
     Core::CFunctionCommand onAdded([&isStep] { isStep = true; });
     const CoreUtilities::CCallbackHelper listener(history->GetStateAddedEvent(), &onAdded);
     history->AddState();
-    window.ForgetEdit();
+    window.GetEdits().Forget();
     return isStep;
 }
 

@@ -6,6 +6,7 @@
 #include "datamodel/IHistoryManager.h"
 #include "editor/EditorFrame.h"
 #include "editor/Forward.h"
+#include "editor/StateAction.h"
 
 namespace Nexel::GUI {
 class IMenu;
@@ -26,7 +27,7 @@ public:
     void ExposeActions(AppEngine::ISkinModel& model, const AppEngine::ISkinModelExposure& usedNames);
 
 private:
-    using CHistoryAction = DataModel::Objects::TConstAsyncActionWrapper<Serialization::IHistoryManager>;
+    using CHistoryAction = TStateAction<Serialization::IHistoryManager>;
 
     void OpenMenu();
     void OpenPresetsMenu();

@@ -3,12 +3,8 @@
 #include <utility>
 
 #include "core/DynamicObject.h"
-#include "core/IDataStream.h"
 #include "core/Ownership.h"
-#include "datamodel/ForeignChange.h"
 #include "datamodel/IAction.h"
-#include "datamodel/IHistoryManager.h"
-#include "datamodel/KeptInputs.h"
 #include "graphics/GraphicResourcesManager.h"
 #include "gui/IEvent.h"
 #include "gui/OS.h"
@@ -21,7 +17,6 @@ namespace Nexel::AppEngine {
 namespace {
 
 constexpr int kModelRefreshTime = 50;
-constexpr int kStateVersion = 2;
 constexpr Core::C2DSize kSmallestSize{20, 20};
 
 /// Makes one interface of an object known to the skin's model. The object must outlive it.
@@ -42,14 +37,10 @@ CGUISkinWindow::CGUISkinWindow()
       m_modelInvoker(GetThreadInvoker(), &m_timers, kModelRefreshTime),
       m_skinData(m_timers, m_modelInvoker, &m_log),
       m_parser(m_log),
-      m_factory(m_log, m_parser, *this, GUI::CResourcesManager::GetInstance().GetGraphicResources()) {
-    m_skinData.GetBeginCaptureEvent().AddListener(m_onGestureBegin);
-    m_skinData.GetEndCaptureEvent().AddListener(m_onGestureEnd);
-}
+      m_factory(m_log, m_parser, *this, GUI::CResourcesManager::GetInstance().GetGraphicResources()),
+      m_edits(m_skinData, m_modelInvoker, *GetThreadInvoker()) {}
 
 CGUISkinWindow::~CGUISkinWindow() {
-    m_skinData.GetBeginCaptureEvent().RemoveListener(&m_onGestureBegin);
-    m_skinData.GetEndCaptureEvent().RemoveListener(&m_onGestureEnd);
     Close();
     m_background.reset();
     GUI::CResourcesManager::GetInstance().Purge(false);
@@ -110,26 +101,20 @@ bool CGUISkinWindow::Load() {
     GetModelFactory().SetEnablesModel(false);
     const bool ok = m_factory.ParseSkinFile(m_path.GetString()) && !HasErrors();
 
+    if (ok) {
+        GUI::CResourcesManager::GetInstance().Purge(false);
+        m_modelInvoker.Activate();
+        m_state.Start(m_path);
+        // Texts have changed since they got their room.
+        m_skinData.UpdateLayout();
+    }
     const Core::C2DSize size = GetSize();
     if (size.width == 0 || size.height == 0)
         SetSize(kSmallestSize);
 
     if (ok) {
-        GUI::CResourcesManager::GetInstance().Purge(false);
-        const SSavedState state = TakeSavedState();
-        model.LoadState(state.values, false);
-        m_modelInvoker.Activate();
-        // A skin that starts for the first time may set the plug-in up.
-        const bool isRestored = state.waiting || m_path == m_statePath;
-        m_statePath = m_path;
-        if (isRestored && !state.values.IsEmpty())
-            WakeModel();
-        else
-            model.SetEnabled(true);
-        // Texts have changed since they got their room.
-        m_skinData.UpdateLayout();
         model.GetStateChangeEvent().AddListener(m_onModelChange);
-        model.GetTrackedStateChangeEvent().AddListener(m_onTrackedChange);
+        model.GetTrackedStateChangeEvent().AddListener(m_edits.GetChangeListener());
         m_log.Clear();
         m_timerThread.SetEnabled(m_skinData.GetRefreshPriority() != 0);
         SetLoaded(true);
@@ -152,7 +137,7 @@ void CGUISkinWindow::Unload() {
     m_modelInvoker.Deactivate();
     m_modelInvoker.Clear();
     m_skinData.GetModel().GetStateChangeEvent().RemoveListener(&m_onModelChange);
-    m_skinData.GetModel().GetTrackedStateChangeEvent().RemoveListener(&m_onTrackedChange);
+    m_skinData.GetModel().GetTrackedStateChangeEvent().RemoveListener(&m_edits.GetChangeListener());
     m_factory.ResetStyle();
     m_skinData.Clear();
     m_modelInvoker.Clear();
@@ -167,8 +152,7 @@ void CGUISkinWindow::SetLoaded(bool loaded) {
 }
 
 void CGUISkinWindow::OnDestroy(const GUI::IEvent& event) {
-    // What a skin with errors has built has no values worth keeping.
-    CaptureState();
+    m_state.Stop();
     CWidgetEventsTarget::OnDestroy(event);
     Unload();
 }
@@ -249,124 +233,9 @@ void CGUISkinWindow::OnModelChange() {
 
 void CGUISkinWindow::NotifyModelChange() {
     m_modelChangePosted = false;
-    CaptureState();
+    m_state.Capture();
+    m_edits.FollowOthers();
     m_modelChangedEvent.Notify();
-}
-
-void CGUISkinWindow::OnTrackedChange() {
-    if (DataModel::CForeignChange::IsGoingOn())
-        return;
-    m_changedDuringGesture = true;
-    // The values that a gesture sets may glide, and only begin to move when it is over. Where they get belongs to the same step.
-    if (DataModel::CUsersChange::IsGoingOn() && m_changesLater.exchange(false))
-        GetThreadInvoker()->InvokeAsync(new Core::TCommand(this, &CGUISkinWindow::OnLateChange), true);
-}
-
-void CGUISkinWindow::OnLateChange() {
-    if (!m_skinData.IsCaptured())
-        OnGestureEnd();
-}
-
-void CGUISkinWindow::OnGestureBegin() {
-    m_changedDuringGesture = false;
-    m_changesLater = false;
-    // To undo the gesture leads back to what there is now, not to what there was after the last one.
-    if (m_historyManager && !m_historyManager->IsRestoring() && !DataModel::CForeignChange::IsGoingOn())
-        m_historyManager->UpdateState();
-}
-
-void CGUISkinWindow::OnGestureEnd() {
-    m_changesLater = !m_changedDuringGesture.exchange(false);
-    if (m_changesLater)
-        return;
-    m_gestureCommittedEvent.Notify();
-    if (m_historyManager && !m_historyManager->IsRestoring())
-        m_historyManager->AddState();
-}
-
-// The saved state.
-
-void CGUISkinWindow::CaptureState() const {
-    // Asking changes nothing.
-    auto& self = const_cast<CGUISkinWindow&>(*this);
-    if (!self.IsInWidgetThread() || !m_loaded)
-        return;
-    CModelState state;
-    self.m_skinData.GetModel().SaveState(state);
-    Core::CAutoLock hold(m_stateLock);
-    if (!m_state.waiting)
-        m_state.values = std::move(state);
-}
-
-CModelState CGUISkinWindow::GetSavedState() const {
-    Core::CAutoLock hold(m_stateLock);
-    return m_state.values;
-}
-
-CGUISkinWindow::SSavedState CGUISkinWindow::TakeSavedState() {
-    Core::CAutoLock hold(m_stateLock);
-    SSavedState state = m_state;
-    m_state.waiting = false;
-    return state;
-}
-
-bool CGUISkinWindow::Serialize(Serialization::IWriteDataStream& stream) const {
-    CaptureState();
-    const bool ok = stream.WriteInt("version", kStateVersion);
-    return stream.WriteObject("state", GetSavedState()) && ok;
-}
-
-bool CGUISkinWindow::DeSerialize(Serialization::IReadDataStream& stream) {
-    ReadState(stream);
-    ApplyState();
-    return true;
-}
-
-void CGUISkinWindow::ReadState(const Serialization::IReadDataStream& stream) {
-    CModelState values;
-    const bool incremental = stream.IsIncremental();
-    if (incremental) {
-        CaptureState();
-        values = GetSavedState();
-    }
-    if (!stream.ReadObject("state", values) && !incremental)
-        values.Clear();
-    Core::CAutoLock hold(m_stateLock);
-    // A whole state that the skin has not seen yet remains a whole one.
-    m_state.incremental = incremental && (!m_state.waiting || m_state.incremental);
-    m_state.values = std::move(values);
-    m_state.waiting = true;
-}
-
-void CGUISkinWindow::ApplyState() {
-    if (!m_loaded)
-        return;
-    const SSavedState state = TakeSavedState();
-    if (!state.waiting)
-        return;
-    const DataModel::CForeignChange foreign;
-    CSkinModel& model = m_skinData.GetModel();
-    const bool wasEnabled = model.IsEnabled();
-    model.SetEnabled(false);
-    {
-        const DataModel::CKeptInputs kept;
-        model.LoadState(state.values, state.incremental);
-    }
-    if (wasEnabled)
-        WakeModel();
-}
-
-void CGUISkinWindow::WakeModel() {
-    const DataModel::CForeignChange foreign;
-    const DataModel::CKeptInputs kept;
-    CSkinModel& model = m_skinData.GetModel();
-    const CModelState restored = GetSavedState();
-    const unsigned edits = DataModel::CUsersChange::GetCount();
-    model.SetEnabled(true);
-    m_modelInvoker.RunPosted();
-    // The skin may have asked the user something, whose answer counts.
-    if (DataModel::CUsersChange::GetCount() == edits)
-        restored.Restore(model.GetStateObjects(), true);
 }
 
 }

@@ -10,6 +10,8 @@
 #include "core/ThreadedTimer.h"
 #include "core/ThreadInvokerSerializer.h"
 #include "core/TimerSerializer.h"
+#include "editor/SkinEdits.h"
+#include "editor/SkinState.h"
 #include "gui/CustomWidget.h"
 #include "gui/MouseTarget.h"
 #include "gui/WidgetEventsTarget.h"
@@ -17,11 +19,7 @@
 #include "SkinEngine/elements/GUISkinData.h"
 #include "SkinEngine/elements/ISkinWindow.h"
 #include "SkinEngine/elements/SkinUIFactory.h"
-#include "SkinEngine/model/ModelState.h"
 
-namespace Nexel::Serialization {
-class IHistoryManager;
-}
 
 namespace Nexel::AppEngine {
 
@@ -31,17 +29,14 @@ namespace Nexel::AppEngine {
 ///     ... add what the skin uses to window.GetSkinUI().GetSkinModel() ...
 ///     const bool loaded = window.Open(parent, path, true);
 ///
-/// The skin is read when the view is created, and stays until `Close`, whatever becomes of the parent. The values of its state's
-/// objects stay: the next skin gets them, and they are what is saved. `PreParseModel` may be left out when the skin needs nothing from
-/// outside.
+/// The skin is read when the view is created, and stays until `Close`, whatever becomes of the parent. `PreParseModel` may be left out
+/// when the skin needs nothing from outside.
 ///
 /// Opening, closing and deleting take the present skin down, so no command of it may be running then (see `AppKit::Teardown`).
 ///
-/// Everything belongs to the thread that creates the view, except that other threads may save: they get what the skin's values were
-/// after the last change.
+/// Everything belongs to the thread that creates the view.
 class CGUISkinWindow : public GUI::CCustomWidget,
                        public virtual ISkinWindow,
-                       public virtual Serialization::ISerializable,
                        private GUI::CWidgetEventsTarget,
                        private GUI::CMouseTarget {
 public:
@@ -62,34 +57,19 @@ public:
     /// Whether the user is told about errors in a skin, as at first.
     void SetReportErrors(bool report) { m_reportErrors = report; }
 
-    /// Each gesture in which the user changed something becomes a step of it. Not owned; may be null.
-    void SetHistoryManager(Serialization::IHistoryManager* manager) { m_historyManager = manager; }
+    /// What is saved of the skin, and outlives it.
+    CSkinState& GetState() { return m_state; }
+    const CSkinState& GetState() const { return m_state; }
+    /// What the user does in it.
+    CSkinEdits& GetEdits() { return m_edits; }
+
     /// For skins without one. Not owned.
     void SetDefaultRightClickAction(DataModel::Objects::IConstAction* action) { m_defaultRightClickAction = action; }
 
     /// Fires after a value that is saved has changed.
     Core::IEventProvider& GetModelChangedEvent() const { return m_modelChangedEvent; }
-    /// Fires when a gesture has ended that changed something.
-    Core::IEventProvider& GetGestureCommittedEvent() const { return m_gestureCommittedEvent; }
-
-    // For objects outside the skin that belong to its state, too; both may run on any thread.
+    /// For objects outside the skin that are saved with it; may run on any thread.
     Core::ICommand& GetModelChangeListener() { return m_onModelChange; }
-    /// Makes the gesture that is going on one that changes something, unless the change is a foreign one.
-    Core::ICommand& GetTrackedChangeListener() { return m_onTrackedChange; }
-
-    /// Whether the user has changed something in the gesture that is going on.
-    bool IsBeingEdited() const { return m_skinData.IsCaptured() && m_changedDuringGesture; }
-    /// For whoever has made a step of it already.
-    void ForgetEdit() { m_changedDuringGesture = false; }
-
-    bool Serialize(Serialization::IWriteDataStream& stream) const override;
-    bool DeSerialize(Serialization::IReadDataStream& stream) override;
-    // The same in two steps, of which only the second needs the window's thread. What was read last is what counts: whoever saves gets
-    // it, and so does the next skin, also when the second step never comes.
-    void ReadState(const Serialization::IReadDataStream& stream);
-    void ApplyState();
-    /// Switches the model on after it has been restored: it may follow the state, but not change it.
-    void WakeModel();
 
     /// For another thread that is about to change what the skin shows, so that the skin answers to all of it and not to parts: its
     /// timers rest. A new skin ends it, too.
@@ -131,13 +111,6 @@ public:
     GUI::IMouseTarget* GetMouseTarget() override { return this; }
 
 private:
-    struct SSavedState {
-        CModelState values;
-        /// They come from a document, and the skin has yet to get them.
-        bool waiting = false;
-        bool incremental = false;
-    };
-
     void OnSize(const GUI::ISizeEvent& event) override;
     bool OnCreate(const GUI::IEvent& event) override;
     void OnDestroy(const GUI::IEvent& event) override;
@@ -153,30 +126,15 @@ private:
     bool HasErrors() const { return m_log.GetCount(Core::IMessageLog::Error) > 0; }
     /// Shows the messages of the last parse if there are errors, and forgets them.
     void ReportErrors();
-    /// Brings the saved state up to date, when there is a skin and the caller may look at it.
-    void CaptureState() const;
-    CModelState GetSavedState() const;
-    /// For the skin: nothing waits afterwards.
-    SSavedState TakeSavedState();
 
     void OnModelChange();
     void NotifyModelChange();
-    void OnTrackedChange();
-    void OnGestureBegin();
-    void OnGestureEnd();
-    void OnLateChange();
 
     /// Otherwise the skin would go with a window that is closed in the middle of one of its commands.
     Foundation::Ref<> m_keptView;
     CoreUtilities::CMemMessageLog m_log;
     std::unique_ptr<Graphics::I2DGraphics> m_background;
     Core::TCommand<CGUISkinWindow> m_onModelChange{this, &CGUISkinWindow::OnModelChange};
-    Core::TCommand<CGUISkinWindow> m_onTrackedChange{this, &CGUISkinWindow::OnTrackedChange};
-    Core::TCommand<CGUISkinWindow> m_onGestureBegin{this, &CGUISkinWindow::OnGestureBegin};
-    Core::TCommand<CGUISkinWindow> m_onGestureEnd{this, &CGUISkinWindow::OnGestureEnd};
-    std::atomic<bool> m_changedDuringGesture{false};
-    /// The last gesture has changed nothing yet.
-    std::atomic<bool> m_changesLater{false};
 
     Core::CCharString m_author;
     Core::CCharString m_name;
@@ -184,8 +142,6 @@ private:
     Core::CCharString m_languageVersion;
     Core::CCharString m_engineLanguageVersion;
     Core::CCharString m_path;
-    /// The last skin that had the saved state.
-    Core::CCharString m_statePath;
     bool m_showWarnings = true;
     bool m_showInfo = false;
     bool m_reportErrors = true;
@@ -194,7 +150,6 @@ private:
     mutable Core::CEventProvider m_loadedChangeEvent;
     mutable Core::CEventProvider m_modelChangedEvent;
     mutable Core::CEventProvider m_opacityChangeEvent;
-    mutable Core::CEventProvider m_gestureCommittedEvent;
     /// Whether the event below is on its way to the window's thread.
     std::atomic<bool> m_modelChangePosted{false};
 
@@ -213,13 +168,12 @@ private:
     CGUISkinData m_skinData;
     CSkinParser m_parser;
     CSkinUIFactory m_factory;
+    CSkinState m_state{m_skinData.GetModel(), m_modelInvoker};
+    CSkinEdits m_edits;
 
     double m_opacity = 1.0;
-    Serialization::IHistoryManager* m_historyManager = nullptr;
     DataModel::Objects::IConstAction* m_rightClickAction = nullptr;
     DataModel::Objects::IConstAction* m_defaultRightClickAction = nullptr;
-    mutable System::CCriticalSection m_stateLock;
-    mutable SSavedState m_state;
 };
 
 }

@@ -3,6 +3,7 @@
 #include "audio/IMIDICCSetting.h"
 #include "audio/MIDILearner.h"
 #include "editor/ControlSetupDialog.h"
+#include "gui/AskUser.h"
 #include "gui/osx/Menu.h"
 #include "gui/osx/NativeCursor.h"
 
@@ -33,6 +34,10 @@ void CCommand::Disconnect() {
 }
 
 void CCommand::Execute() {
+    GUI::AskUser(m_life, [this] { OpenMenu(); });
+}
+
+void CCommand::OpenMenu() {
     GUI::CPopupMenu menu;
     const Core::C2DPoint position = GUI::OSX::GetCursorPosition();
     const int learn = menu.AddItem("MIDI Learn");

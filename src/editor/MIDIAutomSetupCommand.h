@@ -4,6 +4,7 @@
 
 #include "audio/Forward.h"
 #include "core/IDisconnect.h"
+#include "core/Life.h"
 #include "editor/AudioPluginSkinGUI.h"
 #include "editor/MIDICCColumns.h"
 
@@ -35,6 +36,7 @@ public:
     void Disconnect() override;
 
 private:
+    void OpenMenu();
     void ToggleLearning();
     void Unlearn();
     void ToggleAutomation();
@@ -52,6 +54,7 @@ private:
     std::unique_ptr<CMIDILearner> m_learner;
     /// Made when it is opened first.
     std::unique_ptr<CGUIControlSetupDialog> m_dialog;
+    Core::CLife m_life;
     Core::TCommand<CMIDIAutomSetupCommand> m_onEdit{this, &CMIDIAutomSetupCommand::OnEdit};
 };
 

@@ -8,11 +8,11 @@
 #include "core/XmlDataObject.h"
 #include "datamodel/ICaptureObject.h"
 #include "editor/FileDialogAttributes.h"
+#include "editor/QuestionAction.h"
 #include "gui/ObjectClipboard.h"
 #include "gui/osx/FileDialog.h"
 #include "gui/osx/MessageBox.h"
 #include "SkinEngine/elements/BuiltInActions.h"
-#include "SkinEngine/model/BaseCustomAction.h"
 #include "SkinEngine/model/ModelObjectContent.h"
 
 // The actions of skins that keep the value of one model object, of whatever kind, in a file or on the clipboard, and bring it back.
@@ -158,14 +158,14 @@ public:
 
 /// Asks for the file first.
 template <class TDialog, class TFileAction>
-class TLaunchObjectDialogAction : public CBaseCustomAction {
+class TLaunchObjectDialogAction : public CQuestionAction {
 public:
     explicit TLaunchObjectDialogAction(const CAttributes& attributes) : m_dialog(attributes), m_file(SelectAttributes(attributes)) {}
 
     bool Connect(IAppModelConnect& model) override { return m_file.Connect(model); }
     void Disconnect() override { m_file.Disconnect(); }
 
-    void Execute() override {
+    void Ask() override {
         TDialog dialog;
         m_dialog.Prepare(dialog);
         const CCharString& folder = m_dialog.defaultPath;

@@ -224,7 +224,7 @@ void CPresetCommands::ClearUserDefaultPreset() {
 void CPresetCommands::ResetPresetMIDISettings() {
     IMIDIController* controller = m_frame.connections.GetMIDIController();
     const IAudioPluginDefaultSettings* settings = m_frame.connections.GetDefaultSettings();
-    if (!controller || !settings)
+    if (!controller || !settings || DataModel::CChangeCause::IsCatchingUp())
         return;
     m_frame.UpdateHistoryState();
     settings->GetInputCCSettings(controller->GetInputSettings());

@@ -8,6 +8,7 @@
 #include "core/TimerCommandAdapter.h"
 #include "datamodel/ActionWrapper.h"
 #include "editor/EditorFrame.h"
+#include "editor/StateAction.h"
 
 namespace Nexel::GUI::Dialogs {
 class CFileDialog;
@@ -21,7 +22,8 @@ public:
     struct SActions {
         SActions(CPresetCommands* owner, System::IThreadInvoker* invoker);
 
-        DataModel::Objects::TConstAsyncActionWrapper<CPresetCommands> load, next, previous;
+        DataModel::Objects::TConstAsyncActionWrapper<CPresetCommands> load;
+        TStateAction<CPresetCommands> next, previous;
         DataModel::Objects::TActionWrapper<CPresetCommands> save, saveAs, saveUserDefault, clearUserDefault, resetMIDISettings, copy,
             paste;
     };

@@ -65,7 +65,7 @@ bool CSkinBuilder::BuildSkin(const CCharString& path) {
     m_exposeEditor(model, *usedNames);
     ExposeControlSetups(*usedNames);
     ExposePluginObjects(m_frame.connections, model, usedNames, &m_frame.window.GetModelChangeListener(),
-                        &m_frame.window.GetTrackedChangeListener(), &m_inputDefaultsOff, &m_outputDefaultsOff, m_hosted);
+                        &m_frame.window.GetEdits().GetChangeListener(), &m_inputDefaultsOff, &m_outputDefaultsOff, m_hosted);
     if (const IAudioPluginModel* plugin = m_frame.connections.GetAudioPluginModel())
         for (AppEngine::ISkinModel* source : {plugin->GetPluginModel(), plugin->GetSharedModel(), plugin->GetGlobalModel()})
             if (source)
@@ -128,7 +128,7 @@ void CSkinBuilder::RegisterPluginLoader() {
 
 void CSkinBuilder::NotifyModelChanged() {
     m_frame.window.GetModelChangeListener().Execute();
-    m_frame.window.GetTrackedChangeListener().Execute();
+    m_frame.window.GetEdits().GetChangeListener().Execute();
 }
 
 void CSkinBuilder::ClearInputFollowDefaults() {

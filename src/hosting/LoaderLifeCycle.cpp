@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "audio/IFilterProductInfo.h"
-#include "datamodel/ForeignChange.h"
+#include "datamodel/ChangeCause.h"
 #include "gui/OS.h"
 #include "hosting/AudioPluginPropertyValue.h"
 #include "hosting/LoaderLearning.h"
@@ -394,7 +394,7 @@ void CLoadAudioPluginAction::CommitUndoStep() {
     for (std::size_t i = 0; i < m_mappedParameters.size(); ++i)
         m_mappedParameters[i]->CatchUp();
     // The edit is over, and not a part of the state that undo goes back to.
-    std::optional<DataModel::CForeignChange> over(std::in_place);
+    std::optional<DataModel::CChangeCause> over(std::in_place, DataModel::ECause::Foreign);
     const CUndoStep step(m_environment.changeBracket);
     over.reset();
     if (m_environment.stateChangedCommand)

@@ -6,7 +6,7 @@
 #include "audio/AudioInitParams.h"
 #include "audio/IProcessInfo.h"
 #include "core/Thread.h"
-#include "datamodel/ForeignChange.h"
+#include "datamodel/ChangeCause.h"
 #include "plugin/AudioPluginDefaultSettings.h"
 #include "plugin/ConnectObjectToPlugin.h"
 #include "plugin/ICustomPluginGUI.h"
@@ -350,13 +350,13 @@ void CAudioPluginInternalsBase::OnIdle() {
 }
 
 void CAudioPluginInternalsBase::OnDefaultInputCCSettingsChanged() {
-    const DataModel::CForeignChange foreign;
+    const DataModel::CChangeCause foreign(DataModel::ECause::Foreign);
     if (m_midiInputDefault.GetValue())
         m_staticSettings.GetDefaultSettings().GetInputCCSettings(m_midiController.GetInputSettings());
 }
 
 void CAudioPluginInternalsBase::OnDefaultOutputCCSettingsChanged() {
-    const DataModel::CForeignChange foreign;
+    const DataModel::CChangeCause foreign(DataModel::ECause::Foreign);
     if (m_midiOutputDefault.GetValue())
         m_staticSettings.GetDefaultSettings().GetOutputCCSettings(m_midiController.GetOutputSettings());
 }

@@ -152,6 +152,8 @@ public:
     bool DeSerializeState(Serialization::IReadDataStream& stream) { return DeSerialize(stream); }
     bool IsRestoringState() const { return m_restoringCount > 0; }
     Serialization::ISerializable& GetState() override { return *this; }
+    /// Comes before a state is saved or replaced, which must not have anything halfway.
+    void EndGlides() const;
     /// Fires on the changing thread when something of the state has changed that is no parameter.
     Core::IEventProvider& GetStateChangeEvent() const { return m_stateChangeEvent; }
 

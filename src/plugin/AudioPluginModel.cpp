@@ -9,7 +9,7 @@
 #include "core/MemDataObject.h"
 #include "core/MemMessageLog.h"
 #include "core/NeverDestroyed.h"
-#include "datamodel/ForeignChange.h"
+#include "datamodel/ChangeCause.h"
 #include "plugin/GlobalModelAutoLoadSaveUtility.h"
 #include "plugin/IAudioPluginDataPath.h"
 #include "plugin/LoadModelFile.h"
@@ -163,7 +163,7 @@ bool CAudioPluginModel::IsEnabled() const {
 
 void CAudioPluginModel::SetEnabled(bool enabled) {
     WithPluginModel([=](CSkinModel& model) {
-        const DataModel::CForeignChange foreign;
+        const DataModel::CChangeCause restored(DataModel::ECause::State);
         model.SetEnabled(enabled);
     });
 }
@@ -188,6 +188,15 @@ AppEngine::ISkinModel* CAudioPluginModel::GetGlobalModel() const {
     return m_globalModel.get();
 }
 
+void CAudioPluginModel::EndGlides() const {
+    WithPluginModel([](CSkinModel& model) {
+        model.GetGlides().End([](const std::function<void()>& move) {
+            move();
+            return true;
+        });
+    });
+}
+
 bool CAudioPluginModel::Serialize(Serialization::IWriteDataStream& stream) const {
     bool ok = true;
     WithPluginModel([&](const CSkinModel& model) { ok = stream.WriteObject(GetStateName(model), model); });
@@ -197,7 +206,6 @@ bool CAudioPluginModel::Serialize(Serialization::IWriteDataStream& stream) const
 bool CAudioPluginModel::DeSerialize(Serialization::IReadDataStream& stream) {
     bool fits = true;
     WithPluginModel([&](CSkinModel& model) {
-        const DataModel::CForeignChange foreign;
         const unsigned limitsMet = model.GetLimitsMet();
         const bool read = stream.ReadObject(GetStateName(model), model);
         fits = model.GetLimitsMet() == limitsMet;

@@ -43,6 +43,9 @@ public:
     Core::IEventProvider& GetStateChangeEvent() const override { return m_stateChange.event; }
     Core::IEventProvider& GetModificationEvent() const override { return m_modification.event; }
 
+    /// See IPluginGUI.
+    void EndGlides() const;
+
     bool Serialize(Serialization::IWriteDataStream& stream) const override;
     bool DeSerialize(Serialization::IReadDataStream& stream) override;
 

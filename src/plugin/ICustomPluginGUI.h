@@ -39,6 +39,8 @@ public:
     /// Around the reading of a whole state: the editor doesn't react to single values meanwhile.
     virtual void BeginModelUpdate() = 0;
     virtual void EndModelUpdate() = 0;
+    /// Before a state is saved or replaced: what glides there gets to its end. Does nothing on other threads than the editor's.
+    virtual void EndGlides() {}
 };
 
 /// An editor that whoever embeds it can extend before it opens.

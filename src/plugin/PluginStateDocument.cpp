@@ -14,7 +14,7 @@
 #include "core/XmlDataObject.h"
 #include "datamodel/AppNamedObjectsMTProxyFactory.h"
 #include "datamodel/CaptureParam.h"
-#include "datamodel/ForeignChange.h"
+#include "datamodel/ChangeCause.h"
 #include "plugin/AudioPluginDefaultSettings.h"
 #include "plugin/AudioPluginInternalsBase.h"
 #include "plugin/ConnectObjectToPlugin.h"
@@ -264,7 +264,7 @@ bool CAudioPluginInternalsBase::Serialize(IWriteDataStream& stream) const {
 
 bool CAudioPluginInternalsBase::DeSerialize(IReadDataStream& stream) {
     Core::CAutoLock loading(m_presets.GetLoadLock());
-    const DataModel::CForeignChange foreign;
+    const DataModel::CChangeCause foreign(DataModel::ECause::Foreign);
     ++m_restoringCount;
     m_midi.ForgetSentValues();
     if (m_editor)
@@ -323,7 +323,14 @@ bool CAudioPluginInternalsBase::DeSerialize(IReadDataStream& stream) {
     return true;
 }
 
+void CAudioPluginInternalsBase::EndGlides() const {
+    if (m_editor)
+        m_editor->EndGlides();
+    m_model.EndGlides();
+}
+
 bool CAudioPluginInternalsBase::SerializeWhole(IWriteDataStream& stream) const {
+    EndGlides();
     Core::CAutoLock loading(m_presets.GetLoadLock());
     return Serialize(stream);
 }

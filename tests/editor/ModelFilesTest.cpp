@@ -88,7 +88,9 @@ TEST(ModelFiles, DriveThePluginAndKeepTheirValues) {
     EXPECT_TRUE(later.plugin.DeSerialize(session));
     EXPECT_EQ(later.Get("drive"), 1);
     EXPECT_EQ(later.Get("seen"), -3);
-    EXPECT_EQ(later.GetInput(PreGain).GetValue(), 5) << "the link has the last word, and the shared trim is gone";
+    EXPECT_EQ(later.GetInput(PreGain).GetValue(), 7) << "the link follows what has been restored, but doesn't change it";
+    later.Set("drive", 2);
+    EXPECT_EQ(later.GetInput(PreGain).GetValue(), 6) << "the shared trim is gone";
 }
 
 /// The items of a model's collection come and go on the model thread, whatever the editor does meanwhile. Their links listen

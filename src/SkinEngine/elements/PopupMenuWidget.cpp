@@ -1,5 +1,6 @@
 #include "SkinEngine/elements/PopupMenuWidget.h"
 
+#include "gui/AskUser.h"
 #include "gui/IWindow.h"
 #include "gui/OS.h"
 #include "gui/lightwidgets/ILightWidget.h"
@@ -24,9 +25,11 @@ bool CPopupMenuWidget::Create(GUI::IWindow& parent) {
 }
 
 void CPopupMenuWidget::Popup() {
-    const GUI::IWidget* widget = m_lightWidget ? m_lightWidget->GetHostWidget() : m_widget;
-    if (widget)
-        m_menu.Show(*widget, GUI::OS::GetCursorPosition());
+    GUI::AskUser(m_life, [this] {
+        const GUI::IWidget* widget = m_lightWidget ? m_lightWidget->GetHostWidget() : m_widget;
+        if (widget)
+            m_menu.Show(*widget, GUI::OS::GetCursorPosition());
+    });
 }
 
 void CPopupMenuWidget::Disconnect() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/IDisconnect.h"
+#include "core/Life.h"
 #include "gui/IWidget.h"
 #include "gui/osx/Menu.h"
 
@@ -15,7 +16,7 @@ public:
     bool Create(GUI::IWidget& parent) override;
     bool Create(GUI::IWindow& parent) override;
 
-    /// Opens it at the mouse and returns when it is closed.
+    /// Opens it at the mouse and returns when it is closed (but see GUI::AskUser).
     void Popup();
 
     /// The menu stays as it is, but no longer touches what its items stand for.
@@ -25,6 +26,7 @@ private:
     GUI::CPopupMenu m_menu;
     GUI::IWidget* m_widget = nullptr;
     GUI::ILightWidget* m_lightWidget = nullptr;
+    Core::CLife m_life;
 };
 
 }

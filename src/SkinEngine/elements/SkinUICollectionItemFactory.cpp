@@ -24,17 +24,7 @@ CSkinUICollectionItem::~CSkinUICollectionItem() {
     Disconnect();
 }
 
-void CSkinUICollectionItem::FollowParent() {
-    m_parentListener.emplace(m_parent.GetSkinModel().GetEnableChangeEvent(), &m_onParentEnabled);
-    UpdateEnabled();
-}
-
-void CSkinUICollectionItem::UpdateEnabled() {
-    m_data->GetModel().SetEnabled(m_parent.GetSkinModel().IsEnabled());
-}
-
 void CSkinUICollectionItem::DisconnectContent() {
-    m_parentListener.reset();
     m_parent.UntrackCapture(*m_data);
     m_data->Disconnect();
 }
@@ -155,9 +145,8 @@ void CSkinUICollectionItemFactory::BuildItem(int index, const Containers::IConst
         return CSkinItemBase::Remove(std::move(item));
 
     SetItem(index, std::move(item));
-    // Last of all: its links may do anything now, even remove it.
     if (!preCompile)
-        GetItem(index)->FollowParent();
+        GetItem(index)->FollowSkin();
 }
 
 }

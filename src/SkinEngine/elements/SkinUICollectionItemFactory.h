@@ -1,10 +1,7 @@
 #pragma once
 
 #include <memory>
-#include <optional>
 
-#include "core/CallbackHelper.h"
-#include "core/Command.h"
 #include "core/Life.h"
 #include "SkinEngine/ItemContent.h"
 #include "SkinEngine/elements/SkinUIElementsHandler.h"
@@ -12,7 +9,7 @@
 
 namespace Nexel::AppEngine {
 
-/// An item made of widgets. Its model is switched on and off with the skin's.
+/// An item made of widgets.
 class CSkinUICollectionItem : public CSkinItemBase {
 public:
     explicit CSkinUICollectionItem(ISkinUI& parent);
@@ -20,21 +17,15 @@ public:
 
     CGUISkinData& GetSkinData() { return *m_data; }
 
-    /// For the time when everything in it is connected.
-    void FollowParent();
-
     void DeleteWidgets() override;
 
 private:
     /// Takes its widgets from the screen too.
     void DisconnectContent() override;
     void Close() override;
-    void UpdateEnabled();
 
     ISkinUI& m_parent;
     std::unique_ptr<CGUISkinData> m_data;
-    Core::TCommand<CSkinUICollectionItem> m_onParentEnabled{this, &CSkinUICollectionItem::UpdateEnabled};
-    std::optional<CoreUtilities::CCallbackHelper> m_parentListener;
 };
 
 /// Builds the items of a collection in the SKIN section: as if they were written in the place of the element, one behind the other. If

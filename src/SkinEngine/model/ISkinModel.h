@@ -5,6 +5,7 @@
 #include "core/Enable.h"
 #include "core/IDisconnect.h"
 #include "core/ISerializable.h"
+#include "datamodel/Forward.h"
 #include "datamodel/IAction.h"
 #include "datamodel/ICaptureObject.h"
 #include "datamodel/ICaptureObjectProxy.h"
@@ -150,6 +151,9 @@ public:
     /// Keeps a connection between objects: it rests while the model is switched off, and is disconnected before the
     /// objects go.
     virtual void AddConnection(DataModel::IDisconnectAndPause* connection, bool owned) = 0;
+
+    /// All that glide in it, and in its items.
+    virtual DataModel::Objects::CGlides& GetGlides() = 0;
 
     /// Keeps anything else that observes the model's objects, to be disconnected before they go.
     virtual void AddLink(Core::IDisconnect* link, bool owned) = 0;

@@ -8,6 +8,7 @@
 #include <utility>
 #include <vector>
 
+#include "datamodel/StateValue.h"
 #include "SkinEngine/model/IObjectsGroup.h"
 #include "SkinEngine/model/ModelValues.h"
 
@@ -29,6 +30,12 @@ CNames GetNames(const ISkinDynamicObjectsDictionary& objects) {
     for (name->First(); !name->IsEnd(); name->Next())
         names.emplace_back(name->GetValue());
     return names;
+}
+
+CCharString GetCollectionName(const CCharString& countName) {
+    CCharString name;
+    name.SetLeft(countName, countName.GetLength() - static_cast<int>(std::strlen(kCountSuffix)));
+    return name;
 }
 
 // What is kept of a value, and the way back. An entry may hold no object.
@@ -70,7 +77,7 @@ template <class W, class List>
 void RestoreAs(const List& list, const ISkinDynamicObjectsDictionary& objects) {
     for (const auto& entry : list)
         if (W* object = GetDynamicObject<W>(objects, entry.name.GetString()))
-            GiveBack(entry.value, *object);
+            CStateValue::Restore(*object, [&] { GiveBack(entry.value, *object); });
 }
 
 template <class List>
@@ -159,12 +166,11 @@ void CModelState::RestoreCounts(const ISkinDynamicObjectsDictionary& objects) co
     using CCount = std::pair<CCharString, int>;
     std::vector<CCount> counts;
     for (const auto& entry : m_collectionCounts)
-        counts.emplace_back(CCharString(), entry.value)
-            .first.SetLeft(entry.name, entry.name.GetLength() - static_cast<int>(std::strlen(kCountSuffix)));
+        counts.emplace_back(GetCollectionName(entry.name), entry.value);
     const auto restore = [&objects](const CCount& count, bool mayGrow) {
         ICollection* collection = GetDynamicObject<ICollection>(objects, count.first.GetString(), false);
-        if (collection && (mayGrow ? count.second != collection->GetCount() : count.second < collection->GetCount()))
-            collection->SetCount(count.second);
+        if (collection && (mayGrow || count.second < collection->GetCount()))
+            CStateValue::Restore(*collection, [&] { collection->SetCount(count.second); });
         return collection != nullptr;
     };
 
@@ -175,6 +181,24 @@ void CModelState::RestoreCounts(const ISkinDynamicObjectsDictionary& objects) co
     while (std::erase_if(counts, [&](const CCount& count) { return restore(count, true); }) > 0) {}
     for (const CCount& count : counts)
         GetDynamicObject<ICollection>(objects, count.first.GetString());
+}
+
+void CModelState::RestoreObject(const char* name, ISkinDynamicObjectsDictionary& objects) const {
+    const std::string countName = std::string(name) + kCountSuffix;
+    CModelState state;
+    const auto take = [&](const auto& from, auto& to) {
+        for (const auto& entry : from)
+            if (entry.name == name || entry.name == countName.c_str())
+                to.push_back(entry);
+    };
+    take(m_params, state.m_params);
+    take(m_curves, state.m_curves);
+    take(m_surfaces, state.m_surfaces);
+    take(m_strings, state.m_strings);
+    take(m_properties, state.m_properties);
+    take(m_collectionCounts, state.m_collectionCounts);
+    take(m_groups, state.m_groups);
+    state.Restore(objects, true);
 }
 
 void CModelState::AddRefused(const CModelState& wanted, const CModelState& reached) {
@@ -203,6 +227,8 @@ void CModelState::ResetUnlisted(ISkinDynamicObjectsDictionary& objects) const {
     addNames(m_properties);
     // So that the parameter of that name does not undo what was set above.
     addNames(m_collectionCounts);
+    for (const auto& entry : m_collectionCounts)
+        listed.push_back(GetCollectionName(entry.name));
     std::sort(listed.begin(), listed.end());
 
     for (const CCharString& name : GetNames(objects)) {
@@ -212,7 +238,10 @@ void CModelState::ResetUnlisted(ISkinDynamicObjectsDictionary& objects) const {
         Runtime::IDynamicObject* object = objects.GetObject(name.GetString());
         if (!object)
             continue;
+        if (ICollection* collection = Runtime::QueryObject<ICollection>(*object))
+            CStateValue::Release(*collection);
         ForValueInterfaces(*object, [](auto& value) {
+            CStateValue::Release(value);
             SetToDefault(value);
             return false;
         });

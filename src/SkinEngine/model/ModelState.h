@@ -29,6 +29,9 @@ public:
     /// `keepUnlisted`: the others keep their values instead of going back to their defaults.
     void Restore(ISkinDynamicObjectsDictionary& objects, bool keepUnlisted) const;
 
+    /// Gives its value to one of the objects, which has come after the others.
+    void RestoreObject(const char* name, ISkinDynamicObjectsDictionary& objects) const;
+
     /// For a state that was captured after `wanted` could only be restored as far as `reached`: adds the values of the objects that
     /// are missing, and takes the wanted counts for those that have not changed since.
     void AddRefused(const CModelState& wanted, const CModelState& reached);

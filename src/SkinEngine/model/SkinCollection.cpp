@@ -196,6 +196,8 @@ CSkinCollection::CHold::~CHold() {
 }
 
 void CSkinCollection::SetCount(int count) {
+    if (!CanBeWritten())
+        return;
     if (t_holds > 0 && m_timers) {
         if (!std::exchange(m_waitingCount, count))
             m_timers->StartTimer(kWaitingTime, &m_onTick);

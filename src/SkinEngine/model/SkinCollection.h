@@ -8,6 +8,7 @@
 #include "core/CharString.h"
 #include "core/Command.h"
 #include "core/EventProvider.h"
+#include "datamodel/StateValue.h"
 #include "SkinEngine/model/Forward.h"
 #include "SkinEngine/model/ICollection.h"
 #include "SkinEngine/model/ISkinCollectionItemFactory.h"
@@ -101,7 +102,7 @@ private:
 };
 
 /// A collection whose count is set.
-class CSkinCollection : public CSkinCollectionBase, public virtual DataModel::ICollection {
+class CSkinCollection : public CSkinCollectionBase, public virtual DataModel::ICollection, public DataModel::CStateValue {
 public:
     /// Exists while its thread walks through what items consist of, as a layout does. A count that is set meanwhile waits
     /// for the next tick of the collection's timers.

@@ -19,6 +19,16 @@ void CSkinItemBase::SetModel(ISkinModel& model) {
     model.GetObjects().GetEntryAddedEvent().AddListener(m_onObjectAdded);
 }
 
+void CSkinItemBase::FollowSkin() {
+    m_skinListener.emplace(m_skin.GetEnableChangeEvent(), &m_onSkinEnabled);
+    UpdateEnabled();
+}
+
+void CSkinItemBase::UpdateEnabled() {
+    if (m_connectedModel)
+        m_connectedModel->SetEnabled(m_skin.IsEnabled());
+}
+
 void CSkinItemBase::OnObjectAdded(ISkinDynamicObjectsDictionary::Entry& entry) {
     if (auto* object = dynamic_cast<Runtime::CDynamicObject*>(entry.object))
         object->AddObject(new Core::TOwnership<CObjectKeeper>(&m_keeper, false), Runtime::TypeIdOf<CObjectKeeper>());
@@ -37,6 +47,7 @@ void CSkinItemBase::Disconnect() {
     const ISkinModel* model = std::exchange(m_connectedModel, nullptr);
     if (!model)
         return;
+    m_skinListener.reset();
     RemoveModelObjects(m_skin, *model);
     DisconnectContent();
     m_timers.StopForGood();

@@ -1,8 +1,10 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <vector>
 
+#include "core/CallbackHelper.h"
 #include "core/Command.h"
 #include "core/ITimerProvider.h"
 #include "datamodel/ObjectHold.h"
@@ -24,6 +26,10 @@ public:
 
     void Disconnect() final;
     std::size_t GetSize() const override;
+
+    /// From now on its model is switched on and off with the skin's. Comes last of all, when it has its place: its links may do anything
+    /// then, even remove it.
+    void FollowSkin();
 
     /// Its share of the skin's, which it gives back when it is disconnected.
     void SetBudget(std::shared_ptr<CSkinBudget> budget) { m_budget = std::move(budget); }
@@ -62,6 +68,7 @@ private:
         bool m_stopped = false;
     };
 
+    void UpdateEnabled();
     void OnObjectAdded(ISkinDynamicObjectsDictionary::Entry& entry);
 
     ISkinModel& m_skin;
@@ -69,6 +76,8 @@ private:
     CTimers m_timers;
     DataModel::CObjectKeeper m_keeper;
     std::shared_ptr<CSkinBudget> m_budget;
+    Core::TCommand<CSkinItemBase> m_onSkinEnabled{this, &CSkinItemBase::UpdateEnabled};
+    std::optional<CoreUtilities::CCallbackHelper> m_skinListener;
     Core::TArgCommand<CSkinItemBase, ISkinDynamicObjectsDictionary::Entry&> m_onObjectAdded{this, &CSkinItemBase::OnObjectAdded};
 };
 

@@ -1,8 +1,10 @@
 #include "SkinEngine/model/SkinModel.h"
 
 #include <memory>
+#include <optional>
 
 #include "core/IMessageLog.h"
+#include "datamodel/ChangeCause.h"
 #include "datamodel/IDisconnectAndPause.h"
 #include "math/ValueType.h"
 #include "SkinEngine/model/ModelState.h"
@@ -22,10 +24,10 @@ Core::IEventProvider* FindChangeEvent(const Runtime::IDynamicObject& object) {
 
 }
 
-/// The last state, if it could not be restored whole, and what became of it.
-struct CSkinModel::SRefusedState {
+/// The last state, and what became of it if it could not be restored whole.
+struct CSkinModel::SLoadedState {
     CModelState wanted;
-    CModelState reached;
+    std::optional<CModelState> reached;
 };
 
 CSkinModel::CSkinModel(System::ITimerProvider& timerProvider, System::IThreadInvoker& threadInvoker, Core::IMessageLog* log)
@@ -94,6 +96,9 @@ bool CSkinModel::AddStateObject(const char* name, Runtime::IDynamicObject* objec
         if (tracked)
             event->AddListener(m_trackedStateListener);
     }
+    // An item that comes with what follows the state.
+    if (m_loadedState && CChangeCause::Get() == ECause::State)
+        m_loadedState->wanted.RestoreObject(name, m_stateObjects);
     return true;
 }
 
@@ -151,7 +156,7 @@ void CSkinModel::Clear() {
         m_destroyables.pop_front();
     }
     m_removedItems.DeleteAll();
-    m_refusedState.reset();
+    m_loadedState.reset();
 }
 
 bool CSkinModel::Serialize(Serialization::IWriteDataStream& stream) const {
@@ -194,21 +199,22 @@ void CSkinModel::SetEnabled(bool enabled) {
 
 void CSkinModel::SaveState(CModelState& state) const {
     state.Capture(m_stateObjects);
-    if (m_refusedState)
-        state.AddRefused(m_refusedState->wanted, m_refusedState->reached);
+    if (m_loadedState && m_loadedState->reached)
+        state.AddRefused(m_loadedState->wanted, *m_loadedState->reached);
 }
 
 bool CSkinModel::LoadState(const CModelState& state, bool keepMissing) {
+    const CChangeCause restoring(ECause::State);
     const unsigned limitsMet = m_limitsMet;
-    m_refusedState.reset();
+    m_loadedState.reset();
     const bool wasEnabled = m_enabled;
     SetEnabled(false);
     state.Restore(m_stateObjects, keepMissing);
+    m_loadedState = std::make_unique<SLoadedState>(SLoadedState{state, {}});
     SetEnabled(wasEnabled);
     if (m_limitsMet == limitsMet)
         return true;
-    m_refusedState = std::make_unique<SRefusedState>(SRefusedState{state, {}});
-    m_refusedState->reached.Capture(m_stateObjects);
+    m_loadedState->reached.emplace().Capture(m_stateObjects);
     return false;
 }
 

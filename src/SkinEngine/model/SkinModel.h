@@ -12,6 +12,7 @@
 #include "datamodel/Action.h"
 #include "datamodel/CaptureCurve.h"
 #include "datamodel/CaptureParam.h"
+#include "datamodel/CaptureParamTimeLink.h"
 #include "datamodel/CaptureString.h"
 #include "datamodel/CaptureSurface.h"
 #include "SkinEngine/model/DynamicObjectsDictionary.h"
@@ -51,6 +52,7 @@ public:
     bool AddEvent(const char* name, Core::IEventProvider* event, const ISkinModelExposure* filter, bool owned) override;
 
     void AddConnection(DataModel::IDisconnectAndPause* connection, bool owned) override;
+    DataModel::Objects::CGlides& GetGlides() override { return m_glides; }
     void AddLink(Core::IDisconnect* link, bool owned) override;
     void RemoveLink(Core::IDisconnect* link) override;
     void AddDestroyable(Core::IDestroy* object) override;
@@ -126,11 +128,14 @@ public:
     void SaveState(CModelState& state) const;
     /// `keepMissing`: objects that the state does not know keep their values instead of going back to their defaults.
     ///
+    /// Nothing that it leads to can change what the state holds. A model that is switched off is to be switched on with the cause
+    /// ECause::State; objects that come meanwhile get their values, too.
+    ///
     /// False when a collection can't have its items. Their values, and its count while that stays as it is, are still saved.
     bool LoadState(const CModelState& state, bool keepMissing);
 
 private:
-    struct SRefusedState;
+    struct SLoadedState;
 
     template <class T>
     bool Register(const char* name, T* object, const ISkinModelExposure* filter, bool owned);
@@ -142,6 +147,7 @@ private:
         m_trackedStateChanged.Notify();
     }
 
+    DataModel::Objects::CGlides m_glides;
     // Callbacks may register further objects while one of these is walked through.
     std::deque<DataModel::IDisconnectAndPause*> m_connections;
     std::list<Core::IDisconnect*> m_links;
@@ -164,7 +170,7 @@ private:
     Core::CCharString m_name;
     CRemovedItems m_removedItems{m_timerProvider, m_threadInvoker};
     unsigned m_limitsMet = 0;
-    std::unique_ptr<SRefusedState> m_refusedState;
+    std::unique_ptr<SLoadedState> m_loadedState;
 
     mutable Core::CEventProvider m_trackedStateChanged;
     mutable Core::CEventProvider m_stateChanged;

@@ -2,7 +2,7 @@
 
 #include <cstring>
 
-#include "datamodel/ForeignChange.h"
+#include "datamodel/ChangeCause.h"
 #include "gui/Cursor.h"
 #include "gui/osx/NativeCursor.h"
 #include "gui/osx/NativeView.h"
@@ -90,7 +90,7 @@ CTextEditBoxBase::~CTextEditBoxBase() {
 }
 
 void CTextEditBoxBase::EndEdit() {
-    const DataModel::CUsersChange typed;
+    const DataModel::CChangeCause typed(DataModel::ECause::User);
     const Core::CLifeWatch life(m_life);
     if (std::exchange(m_modified, false))
         m_value.SetValue(GetText());

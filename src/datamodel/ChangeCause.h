@@ -1,0 +1,39 @@
+#pragma once
+
+#include <utility>
+
+namespace Nexel::DataModel {
+
+/// Who is behind a change.
+enum class ECause {
+    /// Whoever has called: within a gesture, that is the user.
+    Caller,
+    /// The user, although something else brings the change: the timer of a glide, or a row that goes with a half typed text.
+    User,
+    /// The host, MIDI, a timer or another thread. It is no edit of the user's.
+    Foreign,
+    /// The host, while no skin was there to follow. The skin catches up with that, and leaves the plug-in's own values alone.
+    Missed,
+    /// A state that is being restored. Besides those, whatever the state holds stays as it is, too (datamodel/StateValue.h).
+    State,
+};
+
+/// While one lives, it is the cause of all changes on its thread, and of what they lead to. Whoever puts a part of that off takes the
+/// cause along. Nothing that a restored state leads to can have another cause.
+class CChangeCause {
+public:
+    explicit CChangeCause(ECause cause) : m_outer(std::exchange(s_cause, s_cause >= ECause::Missed && cause < s_cause ? s_cause : cause)) {}
+    ~CChangeCause() { s_cause = m_outer; }
+    CChangeCause(const CChangeCause&) = delete;
+    CChangeCause& operator=(const CChangeCause&) = delete;
+
+    static ECause Get() { return s_cause; }
+    /// Whether the plug-in's own values must not be written, and everything that follows a change has to do so at once.
+    static bool IsCatchingUp() { return s_cause >= ECause::Missed; }
+
+private:
+    const ECause m_outer;
+    static inline thread_local ECause s_cause = ECause::Caller;
+};
+
+}

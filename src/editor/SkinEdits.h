@@ -1,0 +1,71 @@
+#pragma once
+
+#include <atomic>
+
+#include "core/Command.h"
+#include "core/EventProvider.h"
+
+namespace Nexel::Serialization {
+class IHistoryManager;
+}
+
+namespace Nexel::System {
+class CThreadInvokerSerializer;
+class IThreadInvoker;
+}
+
+namespace Nexel::AppEngine {
+
+class CGUISkinData;
+
+/// Makes a step for undo of each gesture in which the user changes something that is saved, together with the glides that it starts.
+/// A gesture lasts as long as the user holds a control, or as the run of a button's action. What others change (datamodel/ChangeCause.h)
+/// is no edit: up to the user's first change it belongs to the state that undo goes back to.
+class CSkinEdits {
+public:
+    /// `invoker` is that of the skin's thread, `modelInvoker` that of its model, which is on the same thread.
+    CSkinEdits(CGUISkinData& skin, System::CThreadInvokerSerializer& modelInvoker, System::IThreadInvoker& invoker);
+    ~CSkinEdits();
+    CSkinEdits(const CSkinEdits&) = delete;
+    CSkinEdits& operator=(const CSkinEdits&) = delete;
+
+    /// Not owned; may be null.
+    void SetHistoryManager(Serialization::IHistoryManager* history) { m_history = history; }
+    /// Runs after each change of something that is saved, on any thread.
+    Core::ICommand& GetChangeListener() { return m_onChange; }
+    /// Fires when a gesture has ended that changed something.
+    Core::IEventProvider& GetGestureCommittedEvent() const { return m_committedEvent; }
+
+    /// Whether the user has changed something in the gesture that is going on.
+    bool IsGoingOn() const;
+    /// For whoever has made a step of it already.
+    void Forget() { m_change = EChange::None; }
+    /// For the time after others have changed something.
+    void FollowOthers();
+    /// Ends the glides that move what is saved, since a state must not have them halfway. The others go on.
+    void EndGlides();
+
+private:
+    enum class EChange { None, Others, Users };
+
+    void OnBegin();
+    void OnChange();
+    void OnEnd();
+    void OnLateChange();
+    void UpdateHistory();
+
+    CGUISkinData& m_skin;
+    System::CThreadInvokerSerializer& m_modelInvoker;
+    System::IThreadInvoker& m_invoker;
+    Serialization::IHistoryManager* m_history = nullptr;
+    /// What has changed since the gesture began.
+    std::atomic<EChange> m_change{EChange::None};
+    /// The last gesture has changed nothing yet, but a glide may.
+    std::atomic<bool> m_changesLater{false};
+    mutable Core::CEventProvider m_committedEvent;
+    Core::TCommand<CSkinEdits> m_onBegin{this, &CSkinEdits::OnBegin};
+    Core::TCommand<CSkinEdits> m_onChange{this, &CSkinEdits::OnChange};
+    Core::TCommand<CSkinEdits> m_onEnd{this, &CSkinEdits::OnEnd};
+};
+
+}

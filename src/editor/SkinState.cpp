@@ -1,0 +1,138 @@
+#include "editor/SkinState.h"
+
+#include <string>
+#include <utility>
+
+#include "core/IDataStream.h"
+#include "datamodel/ChangeCause.h"
+#include "platform/appkit/Teardown.h"
+#include "SkinEngine/model/SkinModel.h"
+
+namespace Nexel::AppEngine {
+
+using DataModel::CChangeCause;
+using DataModel::ECause;
+
+namespace {
+
+constexpr int kVersion = 2;
+
+}
+
+void CSkinState::Start(const Core::CCharString& path) {
+    const SSaved saved = Take();
+    m_isRunning = true;
+    m_model.LoadState(saved.values, false);
+    // Without any value, a document doesn't tell whether a skin has run.
+    if (std::exchange(m_path, path) == path || (saved.isWaiting && !saved.values.IsEmpty()))
+        Wake();
+    else
+        m_model.SetEnabled(true);
+}
+
+void CSkinState::Stop() {
+    if (!m_isRunning)
+        return;
+    Capture();
+    m_isRunning = false;
+    std::vector<double> inputs = GetInputs(true);
+    Core::CAutoLock hold(m_lock);
+    if (!m_saved.isWaiting)
+        m_saved.inputs.swap(inputs);
+}
+
+void CSkinState::Capture() const {
+    if (!m_invoker.IsInvokerThread() || !m_isRunning)
+        return;
+    CModelState values;
+    m_model.SaveState(values);
+    Core::CAutoLock hold(m_lock);
+    if (!m_saved.isWaiting)
+        m_saved.values = std::move(values);
+}
+
+CSkinState::SSaved CSkinState::GetSaved() const {
+    Core::CAutoLock hold(m_lock);
+    return m_saved;
+}
+
+CSkinState::SSaved CSkinState::Take() {
+    Core::CAutoLock hold(m_lock);
+    SSaved saved = m_saved;
+    m_saved.isWaiting = false;
+    return saved;
+}
+
+const DataModel::IConstCaptureParam* CSkinState::FindInput(int index) const {
+    const std::string name = "dsp.input" + std::to_string(index);
+    return GetDynamicObject<DataModel::IConstCaptureParam>(m_model.GetObjects(), name.c_str(), false);
+}
+
+std::vector<double> CSkinState::GetInputs(bool asTheSkinHasThem) const {
+    std::vector<double> values;
+    for (int i = 0; m_inputs && i < m_inputs->GetCount(); ++i) {
+        const DataModel::IConstCaptureParam* input = asTheSkinHasThem ? FindInput(i) : nullptr;
+        values.push_back(input ? input->GetValue() : m_inputs->Get(i).GetValue());
+    }
+    return values;
+}
+
+bool CSkinState::Serialize(Serialization::IWriteDataStream& stream) const {
+    Capture();
+    const bool ok = stream.WriteInt("version", kVersion);
+    return stream.WriteObject("state", GetSaved().values) && ok;
+}
+
+bool CSkinState::DeSerialize(Serialization::IReadDataStream& stream) {
+    ReadState(stream);
+    ApplyState();
+    return true;
+}
+
+void CSkinState::ReadState(const Serialization::IReadDataStream& stream) {
+    SSaved saved;
+    const bool isIncremental = stream.IsIncremental();
+    if (isIncremental) {
+        Capture();
+        saved = GetSaved();
+    }
+    if (!stream.ReadObject("state", saved.values) && !isIncremental)
+        saved.values.Clear();
+    saved.inputs = GetInputs(false);
+    // A whole state that the skin has not seen yet remains a whole one.
+    saved.isIncremental = isIncremental && (!saved.isWaiting || saved.isIncremental);
+    saved.isWaiting = true;
+    Core::CAutoLock hold(m_lock);
+    m_saved = std::move(saved);
+}
+
+void CSkinState::ApplyState() {
+    if (!m_isRunning)
+        return;
+    const SSaved saved = Take();
+    if (!saved.isWaiting)
+        return;
+    const bool wasEnabled = m_model.IsEnabled();
+    m_model.SetEnabled(false);
+    m_model.LoadState(saved.values, saved.isIncremental);
+    if (wasEnabled)
+        Wake();
+}
+
+void CSkinState::Wake() {
+    // What the skin asks the user has to wait.
+    const AppKit::Teardown::Hold hold;
+    {
+        const CChangeCause restored(ECause::State);
+        m_model.SetEnabled(true);
+        m_invoker.RunPosted();
+    }
+    const CChangeCause missed(ECause::Missed);
+    const std::vector<double> inputs = GetSaved().inputs;
+    for (std::size_t i = 0; i < inputs.size(); ++i)
+        if (const auto* input = FindInput(static_cast<int>(i)); input && input->GetValue() != inputs[i])
+            input->GetValueChangedEvent().Notify();
+    m_invoker.RunPosted();
+}
+
+}

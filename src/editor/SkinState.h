@@ -1,0 +1,75 @@
+#pragma once
+
+#include <vector>
+
+#include "core/CharString.h"
+#include "core/CriticalSection.h"
+#include "core/IVector.h"
+#include "core/ThreadInvokerSerializer.h"
+#include "datamodel/ICaptureObject.h"
+#include "SkinEngine/model/ModelState.h"
+
+namespace Nexel::AppEngine {
+
+/// What is saved of a skin: the values of its state's objects. They outlive the skin, and the next one gets them.
+///
+/// A skin that gets its values back wakes up with them. Its links, scripts and glides bring up to date at once what the state doesn't
+/// hold, and can't change the rest, nor the plug-in's own values (datamodel/ChangeCause.h). Only then does it follow what the host has
+/// changed since, and ask what it wants to ask the user. A skin that starts for the first time may set the plug-in up.
+///
+/// Any thread may read and write documents: others than the skin's get what the values were after the last change.
+class CSkinState : public virtual Serialization::ISerializable {
+public:
+    using Inputs = Containers::IVector<DataModel::ICaptureParam>;
+
+    /// `invoker`: that of the model's thread. Both must outlive this.
+    CSkinState(CSkinModel& model, System::CThreadInvokerSerializer& invoker) : m_model(model), m_invoker(invoker) {}
+
+    /// The plug-in's, which are saved apart from the skin. May be null; not owned.
+    void SetInputs(const Inputs* inputs) { m_inputs = inputs; }
+
+    /// A skin has been built from this file, and starts: for the first time, or with what was saved.
+    void Start(const Core::CCharString& path);
+    /// The skin is about to go.
+    void Stop();
+
+    /// Brings the saved values up to date, when there is a skin and the caller may look at it.
+    void Capture() const;
+    bool Serialize(Serialization::IWriteDataStream& stream) const override;
+    bool DeSerialize(Serialization::IReadDataStream& stream) override;
+
+    // Reading in steps, of which only the first may be done on any thread. What was read last is what counts: whoever saves gets it,
+    // and so does the next skin, also when the second step never comes.
+    void ReadState(const Serialization::IReadDataStream& stream);
+    void ApplyState();
+    /// Switches the model on, if `ApplyState` has found it switched off.
+    void Wake();
+
+private:
+    struct SSaved {
+        CModelState values;
+        /// The plug-in's inputs that go with them.
+        std::vector<double> inputs;
+        /// They come from a document, and the skin has yet to get them.
+        bool isWaiting = false;
+        bool isIncremental = false;
+    };
+
+    SSaved GetSaved() const;
+    /// For the skin: nothing waits afterwards.
+    SSaved Take();
+    /// As the skin has it, which may be behind the plug-in's own. Null when the skin doesn't use it.
+    const DataModel::IConstCaptureParam* FindInput(int index) const;
+    std::vector<double> GetInputs(bool asTheSkinHasThem) const;
+
+    CSkinModel& m_model;
+    System::CThreadInvokerSerializer& m_invoker;
+    const Inputs* m_inputs = nullptr;
+    bool m_isRunning = false;
+    /// The last skin that had the values.
+    Core::CCharString m_path;
+    mutable System::CCriticalSection m_lock;
+    mutable SSaved m_saved;
+};
+
+}

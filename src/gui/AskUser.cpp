@@ -1,0 +1,19 @@
+#include "gui/AskUser.h"
+
+#include <utility>
+
+#include "datamodel/ChangeCause.h"
+#include "platform/appkit/Teardown.h"
+
+namespace Nexel::GUI {
+
+void AskUser(const Core::CLife& owner, std::function<void()> ask) {
+    if (!DataModel::CChangeCause::IsCatchingUp())
+        return ask();
+    AppKit::Teardown::Request([life = Core::CLifeWatch(owner), ask = std::move(ask)] {
+        if (!life.IsOver())
+            ask();
+    });
+}
+
+}

@@ -1,0 +1,13 @@
+#pragma once
+
+#include <functional>
+
+#include "core/Life.h"
+
+namespace Nexel::GUI {
+
+/// Runs `ask()`, which waits for the user. When the skin asks because of a state that is being restored, that comes first: whoever
+/// restores it, or wants to save it, doesn't wait for the user. `owner`: of what `ask` needs; nothing is asked when that has gone.
+void AskUser(const Core::CLife& owner, std::function<void()> ask);
+
+}
