@@ -14,7 +14,6 @@
 #include "datamodel/CaptureString.h"
 #include "datamodel/ChangeCause.h"
 #include "datamodel/IDisconnectAndPause.h"
-#include "datamodel/StateValue.h"
 #include "math/Formula.h"
 #include "SkinEngine/IAppScriptEngine.h"
 #include "SkinEngine/ModelElements.h"
@@ -192,8 +191,7 @@ public:
     Core::IEventProvider& GetTickEvent() { return m_tick; }
     void Execute() override {
         // It may hand on what the user has changed since the last tick. Otherwise nobody has asked for it.
-        const CChangeCause cause(m_edits == CStateValue::CountEdits() ? ECause::Foreign : ECause::User);
-        m_edits = CStateValue::CountEdits();
+        const CChangeCause cause(std::exchange(m_edits, CChangeCause::CountEdits()) == CChangeCause::CountEdits() ? ECause::Foreign : ECause::Later);
         m_tick.Notify();
     }
 
@@ -206,7 +204,7 @@ private:
 
     System::ITimerProvider& m_provider;
     int m_period = 0;
-    unsigned m_edits = CStateValue::CountEdits();
+    unsigned m_edits = CChangeCause::CountEdits();
     Core::CEventProvider m_tick;
 };
 

@@ -65,6 +65,7 @@ public:
     void SetValue(T value) override {
         if (CChangeCause::IsCatchingUp())
             return;
+        CChangeCause::BeginWrite();
         m_source.SetValue(value);
         // The value is read anew from here on, so it includes whatever raised the flag until now.
         this->m_valuePending = false;

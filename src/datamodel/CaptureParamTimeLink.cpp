@@ -12,7 +12,7 @@ void CGlides::End(const std::function<bool(const std::function<void()>& move)>& 
     // Links may come and go meanwhile.
     for (CCaptureParamTimeLink* link : std::vector(m_links)) {
         const auto exists = [&] { return std::ranges::find(m_links, link) != m_links.end(); };
-        if (!exists() || !link->m_transitioning || !link->m_target)
+        if (!exists() || !link->m_transitioning || link->IsPaused() || !link->m_target)
             continue;
         const double value = link->m_target->GetValue();
         if (!isWanted([link] { link->MoveOn(1.0); }) && exists())
@@ -53,7 +53,7 @@ void CCaptureParamTimeLink::SetDuration(int milliseconds) {
 
 void CCaptureParamTimeLink::Update() {
     m_stopwatch.Start();
-    m_cause = std::max(CChangeCause::Get(), ECause::User);
+    m_cause = std::max(CChangeCause::Get(), ECause::Later);
     m_transitioning = StartTransition();
     if (!m_transitioning)
         EndPendingCapture();

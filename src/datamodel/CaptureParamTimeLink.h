@@ -80,7 +80,7 @@ private:
     System::CPreciseCPUWatch m_stopwatch;
     bool m_transitioning = false;
     /// Of what the glide follows.
-    ECause m_cause = ECause::User;
+    ECause m_cause = ECause::Later;
     bool m_stepping = false;
     /// The source let go during a glide.
     bool m_endPending = false;

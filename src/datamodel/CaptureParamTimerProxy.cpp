@@ -35,6 +35,7 @@ CCaptureParamTimerProxy::CCaptureParamTimerProxy(ICaptureParam& source, System::
 void CCaptureParamTimerProxy::SetValue(double value) {
     if (CChangeCause::IsCatchingUp())
         return;
+    CChangeCause::BeginWrite();
     // Falls before the write: what others change from now on is pending again, even when it comes in between.
     const bool pending = m_valuePending.exchange(false);
     const bool changed = ShowValue(value);

@@ -364,6 +364,7 @@ bool TConstCaptureValueMTProxy<C>::ExchangeValue(Stored& value) {
 
 template <class W>
 void TCaptureValueMTProxy<W>::SetValue(T value) {
+    CChangeCause::BeginWrite();
     const bool isCatchingUp = CChangeCause::IsCatchingUp();
     // What was shown until now stays until the source has its copy, since `value` may be a part of it.
     auto stored = CConstProxy::Kind::Store(value);

@@ -2,14 +2,18 @@
 
 #include <utility>
 
+#include "core/ICommand.h"
+
 namespace Nexel::DataModel {
 
 /// Who is behind a change.
 enum class ECause {
     /// Whoever has called: within a gesture, that is the user.
     Caller,
-    /// The user, although something else brings the change: the timer of a glide, or a row that goes with a half typed text.
+    /// The user, although something else has asked for it.
     User,
+    /// The user, by what he has done before: a glide that goes on, a timer that hands on a value, a half typed text whose row goes.
+    Later,
     /// The host, MIDI, a timer or another thread. It is no edit of the user's.
     Foreign,
     /// The host, while no skin was there to follow. The skin catches up with that, and leaves the plug-in's own values alone.
@@ -22,7 +26,7 @@ enum class ECause {
 /// cause along. Nothing that a restored state leads to can have another cause.
 class CChangeCause {
 public:
-    explicit CChangeCause(ECause cause) : m_outer(std::exchange(s_cause, s_cause >= ECause::Missed && cause < s_cause ? s_cause : cause)) {}
+    explicit CChangeCause(ECause cause) : m_outer(std::exchange(s_cause, IsCatchingUp() && cause < s_cause ? s_cause : cause)) {}
     ~CChangeCause() { s_cause = m_outer; }
     CChangeCause(const CChangeCause&) = delete;
     CChangeCause& operator=(const CChangeCause&) = delete;
@@ -31,9 +35,23 @@ public:
     /// Whether the plug-in's own values must not be written, and everything that follows a change has to do so at once.
     static bool IsCatchingUp() { return s_cause >= ECause::Missed; }
 
+    /// Comes before each write of a value, and before anything else that the user changes. Counts what is the user's.
+    static void BeginWrite() {
+        if (s_cause > ECause::User)
+            return;
+        ++s_edits;
+        if (Core::ICommand* command = std::exchange(s_beforeEdit, nullptr))
+            command->Execute();
+    }
+    static unsigned CountEdits() { return s_edits; }
+    /// Runs once on this thread, before the user changes anything. Null takes it back.
+    static void SetBeforeEdit(Core::ICommand* command) { s_beforeEdit = command; }
+
 private:
     const ECause m_outer;
     static inline thread_local ECause s_cause = ECause::Caller;
+    static inline thread_local unsigned s_edits = 0;
+    static inline thread_local Core::ICommand* s_beforeEdit = nullptr;
 };
 
 }

@@ -27,15 +27,11 @@ public:
             value->m_isHeld = false;
     }
 
-    /// How many values have been written on this thread by whoever called, for those that want to know whether there was anything.
-    static unsigned CountEdits() { return s_edits; }
-
 protected:
     /// Whoever changes the value asks this first, once for each change.
     bool CanBeWritten() const {
-        const ECause cause = CChangeCause::Get();
-        s_edits += cause == ECause::Caller;
-        if (cause != ECause::State || !m_isHeld)
+        CChangeCause::BeginWrite();
+        if (CChangeCause::Get() != ECause::State || !m_isHeld)
             return true;
         if (s_restored != this)
             return false;
@@ -48,7 +44,6 @@ private:
     bool m_isHeld = false;
     /// The object that gets its value from a state just now.
     static inline thread_local const CStateValue* s_restored = nullptr;
-    static inline thread_local unsigned s_edits = 0;
 };
 
 }

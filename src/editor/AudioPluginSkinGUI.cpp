@@ -215,6 +215,7 @@ void CAudioPluginSkinGUI::ApplyRestoredState() {
 // While another thread changes the whole state, the skin must not answer to the first half of it.
 
 void CAudioPluginSkinGUI::BeginModelUpdate() {
+    m_frame.window.GetState().BeginUpdate();
     m_frame.window.SuspendTimers(true);
     m_frame.RunOnEditorThread([this] {
         ++m_modelUpdates;
@@ -224,9 +225,11 @@ void CAudioPluginSkinGUI::BeginModelUpdate() {
 }
 
 void CAudioPluginSkinGUI::EndModelUpdate() {
+    m_frame.window.GetState().EndUpdate();
     m_frame.RunOnEditorThread([this] {
         // The new state is not for a skin that is waiting to be replaced.
         if (m_modelUpdates > 0 && --m_modelUpdates == 0 && m_frame.window.IsLoaded() && !m_loader.IsOutdated()) {
+            m_frame.window.GetState().ApplyState();
             m_frame.window.GetState().Wake();
             // Texts get their room as if the skin had opened with the new state.
             m_frame.window.GetSkinUI().UpdateLayout();

@@ -152,6 +152,7 @@ void CGUISkinWindow::SetLoaded(bool loaded) {
 }
 
 void CGUISkinWindow::OnDestroy(const GUI::IEvent& event) {
+    m_edits.EndGlides();
     m_state.Stop();
     CWidgetEventsTarget::OnDestroy(event);
     Unload();
@@ -234,7 +235,6 @@ void CGUISkinWindow::OnModelChange() {
 void CGUISkinWindow::NotifyModelChange() {
     m_modelChangePosted = false;
     m_state.Capture();
-    m_edits.FollowOthers();
     m_modelChangedEvent.Notify();
 }
 

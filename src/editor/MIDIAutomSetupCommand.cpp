@@ -2,6 +2,7 @@
 
 #include "audio/IMIDICCSetting.h"
 #include "audio/MIDILearner.h"
+#include "datamodel/ChangeCause.h"
 #include "editor/ControlSetupDialog.h"
 #include "gui/AskUser.h"
 #include "gui/osx/Menu.h"
@@ -51,6 +52,7 @@ void CCommand::OpenMenu() {
 
     const int chosen = menu.Show(m_owner, position);
     m_gesture.BeginCapture();
+    DataModel::CChangeCause::BeginWrite();
     if (chosen == learn)
         ToggleLearning();
     else if (chosen == unlearn)

@@ -22,6 +22,7 @@ CSkinEdits::CSkinEdits(CGUISkinData& skin, System::CThreadInvokerSerializer& mod
 CSkinEdits::~CSkinEdits() {
     m_skin.GetBeginCaptureEvent().RemoveListener(&m_onBegin);
     m_skin.GetEndCaptureEvent().RemoveListener(&m_onEnd);
+    CChangeCause::SetBeforeEdit(nullptr);
 }
 
 bool CSkinEdits::IsGoingOn() const {
@@ -36,7 +37,7 @@ void CSkinEdits::OnChange() {
         return;
     }
     m_change = EChange::Users;
-    if (cause == ECause::User && m_changesLater)
+    if (cause == ECause::Later && m_changesLater)
         m_invoker.InvokeAsync(new Core::TCommand(this, &CSkinEdits::OnLateChange), true);
 }
 
@@ -50,9 +51,11 @@ void CSkinEdits::OnBegin() {
         UpdateHistory();
     m_change = EChange::None;
     m_changesLater = false;
+    CChangeCause::SetBeforeEdit(&m_beforeEdit);
 }
 
 void CSkinEdits::OnEnd() {
+    CChangeCause::SetBeforeEdit(nullptr);
     m_changesLater = m_change.exchange(EChange::None) != EChange::Users;
     if (m_changesLater)
         return;
@@ -61,14 +64,8 @@ void CSkinEdits::OnEnd() {
         m_history->AddState();
 }
 
-void CSkinEdits::FollowOthers() {
-    EChange others = EChange::Others;
-    if (m_skin.IsCaptured() && m_skin.GetModel().IsEnabled() && m_change.compare_exchange_strong(others, EChange::None))
-        UpdateHistory();
-}
-
 void CSkinEdits::UpdateHistory() {
-    // While another thread restores a state, the history would wait for that; what it brings will be told.
+    // While another thread restores a state, the history would wait for that.
     if (m_history && !m_history->IsRestoring() && m_skin.GetModel().IsEnabled())
         m_history->UpdateState();
 }

@@ -20,7 +20,7 @@ class CGUISkinData;
 
 /// Makes a step for undo of each gesture in which the user changes something that is saved, together with the glides that it starts.
 /// A gesture lasts as long as the user holds a control, or as the run of a button's action. What others change (datamodel/ChangeCause.h)
-/// is no edit: up to the user's first change it belongs to the state that undo goes back to.
+/// is no edit. Undo goes back to what there was just before the user's first change.
 class CSkinEdits {
 public:
     /// `invoker` is that of the skin's thread, `modelInvoker` that of its model, which is on the same thread.
@@ -40,8 +40,6 @@ public:
     bool IsGoingOn() const;
     /// For whoever has made a step of it already.
     void Forget() { m_change = EChange::None; }
-    /// For the time after others have changed something.
-    void FollowOthers();
     /// Ends the glides that move what is saved, since a state must not have them halfway. The others go on.
     void EndGlides();
 
@@ -64,6 +62,7 @@ private:
     std::atomic<bool> m_changesLater{false};
     mutable Core::CEventProvider m_committedEvent;
     Core::TCommand<CSkinEdits> m_onBegin{this, &CSkinEdits::OnBegin};
+    Core::TCommand<CSkinEdits> m_beforeEdit{this, &CSkinEdits::UpdateHistory};
     Core::TCommand<CSkinEdits> m_onChange{this, &CSkinEdits::OnChange};
     Core::TCommand<CSkinEdits> m_onEnd{this, &CSkinEdits::OnEnd};
 };

@@ -89,6 +89,19 @@ bool CSkinState::DeSerialize(Serialization::IReadDataStream& stream) {
     return true;
 }
 
+void CSkinState::BeginUpdate() {
+    Capture();
+    Core::CAutoLock hold(m_lock);
+    if (!std::exchange(m_saved.isWaiting, true))
+        m_saved.isIncremental = true;
+}
+
+void CSkinState::EndUpdate() {
+    std::vector<double> inputs = GetInputs(false);
+    Core::CAutoLock hold(m_lock);
+    m_saved.inputs.swap(inputs);
+}
+
 void CSkinState::ReadState(const Serialization::IReadDataStream& stream) {
     SSaved saved;
     const bool isIncremental = stream.IsIncremental();
@@ -98,7 +111,6 @@ void CSkinState::ReadState(const Serialization::IReadDataStream& stream) {
     }
     if (!stream.ReadObject("state", saved.values) && !isIncremental)
         saved.values.Clear();
-    saved.inputs = GetInputs(false);
     // A whole state that the skin has not seen yet remains a whole one.
     saved.isIncremental = isIncremental && (!saved.isWaiting || saved.isIncremental);
     saved.isWaiting = true;

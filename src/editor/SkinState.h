@@ -38,6 +38,10 @@ public:
     bool Serialize(Serialization::IWriteDataStream& stream) const override;
     bool DeSerialize(Serialization::IReadDataStream& stream) override;
 
+    // Any thread: around the restoring of the plug-in's whole state, which may tell nothing of the skin.
+    void BeginUpdate();
+    void EndUpdate();
+
     // Reading in steps, of which only the first may be done on any thread. What was read last is what counts: whoever saves gets it,
     // and so does the next skin, also when the second step never comes.
     void ReadState(const Serialization::IReadDataStream& stream);

@@ -286,6 +286,7 @@ void CLoadAudioPluginAction::ReplacePlugin(const IDynamicPropertyValue& value, c
 }
 
 void CLoadAudioPluginAction::EditPlugin(const std::function<void()>& edit) {
+    DataModel::CChangeCause::BeginWrite();
     OnParamBeginCapture();
     edit();
     OnParamValueChanged();

@@ -8,6 +8,7 @@
 #include "core/FunctionCommand.h"
 #include "core/ICapture.h"
 #include "core/IThreadInvoker.h"
+#include "datamodel/ChangeCause.h"
 
 namespace Nexel::Audio::PluginHost {
 
@@ -26,6 +27,7 @@ public:
     explicit CUndoStep(Core::ICapture* bracket) : m_bracket(bracket) {
         if (m_bracket)
             m_bracket->BeginCapture();
+        DataModel::CChangeCause::BeginWrite();
     }
     ~CUndoStep() {
         if (m_bracket)
