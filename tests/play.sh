@@ -1,7 +1,7 @@
 #!/usr/bin/env bash
 # Tries ./play as people live with it, on a small project in the place of this one: its host writes the text of word.h.
 set -u
-cd "$(dirname "$0")/../.." || exit 1
+cd "$(dirname "$0")/.." || exit 1
 folder=$(mktemp -d) && trap 'chmod -R u+w "$folder"; rm -rf "$folder"' EXIT || exit 1
 mkdir "$folder/first" && cp -r play cmake packages.txt "$folder/first" && cd "$folder/first" || exit 1
 
