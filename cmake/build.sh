@@ -2,22 +2,29 @@
 
 # missing_packages FILE...: names the Debian packages listed there that are not installed.
 missing_packages() {
-  dpkg-query -W -f='${db:Status-Status} ${Package}\n' $(cat "$@") 2>/dev/null | sed -n 's/^installed //p' | grep -hvxFf - "$@"
+  local package packages installed
+  packages=$(cat "$@")
+  installed=$(dpkg-query -W -f=' ${Package}:${db:Status-Status} ' $packages 2> /dev/null)
+  for package in $packages; do
+    [[ $installed == *" $package:installed "* ]] || echo "$package"
+  done
 }
 
 # install_packages FILE...: installs those that are missing.
 install_packages() {
   local missing sudo=
-  missing=$(missing_packages "$@") || return 0
+  missing=$(missing_packages "$@")
+  [ -n "$missing" ] || return 0
   [ "$(id -u)" -eq 0 ] || sudo=sudo
   echo "Installing" $missing
   $sudo apt-get update -qq && DEBIAN_FRONTEND=noninteractive $sudo apt-get install -y -qq --no-install-recommends $missing > /dev/null || {
     echo "These packages could not be installed:" $missing; return 1; }
 }
 
-# is_configured FOLDER: whether it holds a build of this checkout, and not of a copy or from before the checkout was moved.
+# is_configured FOLDER: whether it holds a build of its own, and not one that was copied or moved there.
 is_configured() {
-  [ -e "$1/build.ninja" ] && [ "$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "$1/CMakeCache.txt")" -ef . ]
+  local place
+  [ -e "$1/build.ninja" ] && { read -r; read -r place; } 2> /dev/null < "$1/CMakeCache.txt" && [ "${place#*: }" -ef "$1" ]
 }
 
 # configure FOLDER [SETTING...]
@@ -30,13 +37,17 @@ configure() {
   cmake -G Ninja -S . -B "$@"
 }
 
-# is_built FOLDER TARGET...: whether there is nothing to do. It writes nothing, so everybody who may read the build can ask.
-is_built() {
+# work_left FOLDER TARGET...: tells what there is to do, if anything. It writes nothing, so whoever may read the build can ask.
+work_left() {
   local folder=$1; shift
-  # ninja itself writes down that it has looked for new sources, so this is done before and taken out of its list.
-  is_configured "$folder" && [ -z "$(cmake -P "$folder/CMakeFiles/VerifyGlobs.cmake" 2>&1)" ] &&
+  is_configured "$folder" || { echo "everything"; return; }
+  # ninja would write down that it has looked for new sources. So that is done beside it, and taken out of what it reads.
+  {
+    cmake -P "$folder/CMakeFiles/VerifyGlobs.cmake" &
     sed 's/^build build.ninja: RERUN_CMAKE [^|]*/build build.ninja: RERUN_CMAKE /' "$folder/build.ninja" |
-    ninja -C "$folder" -f /dev/stdin -n build.ninja "$@" 2>&1 | grep -qx 'ninja: no work to do.'
+      ninja -C "$folder" -f /dev/stdin -n -d explain build.ninja "$@"
+    wait
+  } 2>&1 > /dev/null
 }
 
 # run_ninja FOLDER [TARGET...]: prints what the compiler and other tools have to say, without progress and commands.
