@@ -34,7 +34,6 @@ int main(int count, char** arguments) {
 END
 
 failed=0
-
 # try WHEN RESULT [COMMAND...]
 try() {
   local when=$1 wanted=$2; shift 2
@@ -44,17 +43,18 @@ try() {
   rm -f out
 }
 
+# The first of many calls is killed while it builds.
 ./play sound.wav killed > /dev/null 2>&1 & killed=$!
 until [ -e build ]; do sleep 0.01; done
 seq 6 | xargs -P 6 -I{} ./play sound.wav out{} > said 2>&1 &
 { sleep 0.1; kill -9 $killed; wait; } 2> /dev/null
 [ "$(cat out?)" = "$(printf 'plain one%.0s' {1..6})" ] || { echo "./play, six times during the first build:"; cat said; failed=1; }
 
-echo '#define WORD "two"' > word.h
 echo 'const char* more() { return " more"; }' > more.cpp
-try "with a changed and a new source" "plain two more"
+try "with a new source" "plain one more"
 rm more.cpp
-try "with one source less" "plain two"
+echo '#define WORD "two"' > word.h
+try "with a source less and a changed one" "plain two"
 
 cmake -DSETTING=own build > /dev/null
 try "with a setting" "own two"
