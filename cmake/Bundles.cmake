@@ -32,11 +32,13 @@ function(nexel_bundle name)
       file(GLOB_RECURSE found CONFIGURE_DEPENDS ${folder}/*)
       list(APPEND files ${found})
     endforeach()
+    # What changes is not only the files: one may go, or an old one come.
+    file(CONFIGURE OUTPUT ${stamp}.files CONTENT "${files}" @ONLY)
     add_custom_command(OUTPUT ${stamp}
       COMMAND ${CMAKE_COMMAND} -E rm -rf ${data}
       COMMAND ${CMAKE_COMMAND} -E copy_directory ${BUNDLE_DATA} ${BUNDLE_MADE_DATA} ${data}
       COMMAND ${CMAKE_COMMAND} -E touch ${stamp}
-      DEPENDS ${files} VERBATIM)
+      DEPENDS ${files} ${stamp}.files VERBATIM)
     add_custom_target(${name}-data DEPENDS ${stamp})
     add_dependencies(${name} ${name}-data)
   endif()
