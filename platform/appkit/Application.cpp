@@ -361,6 +361,10 @@ void Application::HandlePointer(const RawInput& input) {
     const bool isPress = input.type == EInput::ButtonPressed;
     const bool isRelease = input.type == EInput::ButtonReleased;
     const unsigned button = 1u << std::clamp(input.button, 0, 31);
+    if (m_pressedButtons & input.buttonsUp) {
+        m_pressedButtons = 0;
+        CancelLostPresses();
+    }
     const unsigned pressedBefore = m_pressedButtons;
     m_pointer = input.position;
     m_modifiers = input.modifiers;

@@ -53,6 +53,8 @@ struct RawInput {
     int button = 0;  ///< 0 left, 1 right, 2 and more others
     float wheel = 0; ///< lines, positive away from the person
     unsigned modifiers = 0;
+    /// Buttons that were surely up just before, a bit for each. One that we believe to be held was let go where we didn't see it.
+    unsigned buttonsUp = 0;
     /// The key as the system knows it, to hand it on to a window of somebody else.
     unsigned systemKey = 0;
     unsigned systemState = 0;

@@ -181,6 +181,9 @@ void Application::TakeOutOfOrder(Window& window) {
     if (!std::erase(m_order, &window))
         return;
     OrderChanged();
+    // The release goes to whatever lies under the pointer then.
+    if (m_pressedWindow == &window)
+        m_pressedButtons = 0;
     if (m_keyWindow != &window)
         return;
     SetKeyWindow(nullptr);

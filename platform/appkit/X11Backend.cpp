@@ -129,7 +129,6 @@ public:
 
 private:
     void ResumePointer(const XButtonEvent& event);
-    bool TakeLostRelease(const XEvent& event, RawInput& input);
     bool Translate(XEvent& event, RawInput& input);
     bool TranslateKey(XBackendWindow& window, XKeyEvent& event, RawInput& input);
     void AnswerSelection(const XSelectionRequestEvent& request);
@@ -138,7 +137,6 @@ private:
     std::map<std::string, Atom> m_atoms;
     std::map<ECursorShape, XCursor> m_cursors;
     XCursor m_wantedCursor = None;
-    unsigned m_heldButtons = 0; ///< as in the state of an event
     XWindow m_clipboardWindow;
     Clipboard m_clipboard;
     XWindow m_foreignOwner = None;
@@ -159,6 +157,17 @@ int TranslateButton(unsigned button) {
 /// 0 for the buttons that the state of an event says nothing about.
 unsigned GetButtonMask(unsigned button) {
     return button >= Button1 && button <= Button3 ? Button1Mask << (button - Button1) : 0;
+}
+
+/// What motions, crossings and buttons have in common.
+template <class PointerEvent>
+void TranslatePointer(const PointerEvent& event, RawInput& input) {
+    input.position = {event.x_root, event.y_root};
+    input.modifiers = TranslateModifiers(event.state);
+    // What programs send may leave them out.
+    if (!event.send_event)
+        for (const unsigned button : {Button1, Button2, Button3})
+            input.buttonsUp |= event.state & GetButtonMask(button) ? 0u : 1u << TranslateButton(button);
 }
 
 /// What a key without a printed character stands for, and 0 for all others.
@@ -499,10 +508,6 @@ std::optional<RawInput> Connection::GetInput() {
         XEvent event;
         XNextEvent(m_display, &event);
         RawInput input;
-        if (TakeLostRelease(event, input)) {
-            XPutBackEvent(m_display, &event);
-            return input;
-        }
         if ((event.type == ButtonPress || event.type == ButtonRelease) && !event.xany.send_event)
             ResumePointer(event.xbutton);
         if (!XFilterEvent(&event, None) && Translate(event, input))
@@ -520,25 +525,6 @@ void Connection::ResumePointer(const XButtonEvent& event) {
     const bool passesOn = event.type == ButtonPress && GetButtonMask(event.button) && isBeside;
     XAllowEvents(m_display, passesOn ? ReplayPointer : SyncPointer, CurrentTime);
     XFlush(m_display);
-}
-
-/// When a window goes while a button is down, its release goes to whatever lies under the pointer. The next event shows that it is up.
-bool Connection::TakeLostRelease(const XEvent& event, RawInput& input) {
-    if (event.xany.send_event || (event.type != MotionNotify && event.type != ButtonPress))
-        return false;
-    // Both kinds have these in the same place.
-    const XButtonEvent& pointer = event.xbutton;
-    for (const unsigned button : {Button1, Button2, Button3}) {
-        if (m_heldButtons & GetButtonMask(button) & ~pointer.state) {
-            m_heldButtons &= ~GetButtonMask(button);
-            input.type = EInput::ButtonReleased;
-            input.button = TranslateButton(button);
-            input.position = {pointer.x_root, pointer.y_root};
-            input.modifiers = TranslateModifiers(pointer.state);
-            return true;
-        }
-    }
-    return false;
 }
 
 bool Connection::Translate(XEvent& event, RawInput& input) {
@@ -590,20 +576,17 @@ bool Connection::Translate(XEvent& event, RawInput& input) {
                next.xmotion.window == event.xmotion.window && next.xmotion.state == event.xmotion.state)
             XNextEvent(m_display, &event);
         input.type = EInput::PointerMoved;
-        input.position = {event.xmotion.x_root, event.xmotion.y_root};
-        input.modifiers = TranslateModifiers(event.xmotion.state);
+        TranslatePointer(event.xmotion, input);
         return true;
     }
     case EnterNotify:
     case LeaveNotify:
         input.type = event.type == EnterNotify ? EInput::PointerMoved : EInput::PointerLeft;
-        input.position = {event.xcrossing.x_root, event.xcrossing.y_root};
-        input.modifiers = TranslateModifiers(event.xcrossing.state);
+        TranslatePointer(event.xcrossing, input);
         return event.xcrossing.mode == NotifyNormal;
     case ButtonPress:
     case ButtonRelease: {
-        input.position = {event.xbutton.x_root, event.xbutton.y_root};
-        input.modifiers = TranslateModifiers(event.xbutton.state);
+        TranslatePointer(event.xbutton, input);
         const unsigned button = event.xbutton.button;
         if (button >= 4 && button <= 7) {
             input.type = EInput::Wheel;
@@ -612,8 +595,6 @@ bool Connection::Translate(XEvent& event, RawInput& input) {
         }
         input.type = event.type == ButtonPress ? EInput::ButtonPressed : EInput::ButtonReleased;
         input.button = TranslateButton(button);
-        if (!event.xany.send_event)
-            m_heldButtons = event.type == ButtonPress ? m_heldButtons | GetButtonMask(button) : m_heldButtons & ~GetButtonMask(button);
         return true;
     }
     case KeyPress:

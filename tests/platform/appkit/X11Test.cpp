@@ -269,6 +269,50 @@ TEST_F(X11Test, WindowThatOthersHaveRaisedGetsTheClick) {
     EXPECT_TRUE(RunUntil([&] { return Send<int>(box, "state"_sel) == 1; }));
 }
 
+/// The button is let go over something else, and nobody tells us.
+TEST_F(X11Test, DragIsOverWhenItsWindowIsMinimised) {
+    static std::string log;
+    Class* const noting = Class::Allocate("DragNotingView", Class::Find("NSView"));
+    for (const char* event : {"mouseDown:", "mouseDragged:", "mouseUp:", "mouseCancelled:"})
+        noting->AddMethod(
+            Selector(event), +[](Object*, Selector selector, Object*) { log += selector.GetText(); });
+    noting->Register();
+    const ::Window host = XCreateSimpleWindow(person, DefaultRootWindow(person), 0, 0, 200, 100, 0, 0, 0);
+    XMapWindow(person, host);
+    XSync(person, False);
+    const auto wrapper = Make<AppKit::Window>();
+    wrapper->InitWithHostWindow(HostWindow::Adopt(host));
+
+    for (const bool liesInHost : {false, true}) {
+        SCOPED_TRACE(liesInHost);
+        const Ref<> window = OpenWindow(Rect(0, 500, 200, 100), kBorderless);
+        AddView("DragNotingView", Send<Object*>(window.Get(), "contentView"_sel), Rect(0, 0, 200, 100));
+        if (liesInHost)
+            wrapper->AddChild(window, kAbove);
+        ASSERT_TRUE(RunUntil([&] { return IsOnScreen(window); }));
+        log.clear();
+        MovePointer(50, 50);
+        Use(ButtonPress, 1);
+        MovePointer(50, 40);
+        ASSERT_TRUE(RunUntil([&] { return log == "mouseDown:mouseDragged:"; })) << log;
+
+        const ::Window minimised = liesInHost ? host : GetNumber(window);
+        XUnmapWindow(person, minimised);
+        XSync(person, False);
+        // A host can tell that the user has let go of a control, even if the window never comes back.
+        EXPECT_TRUE(!liesInHost || RunUntil([&] { return log.ends_with("mouseCancelled:"); }));
+        Use(ButtonRelease, 1);
+        MovePointer(50, 90);
+        XMapWindow(person, minimised);
+        ASSERT_TRUE(RunUntil([&] { return IsOnScreen(window); }));
+        MovePointer(50, 80);
+        int passes = 0;
+        RunUntil([&] { return ++passes > 30; });
+        EXPECT_EQ(log, "mouseDown:mouseDragged:mouseCancelled:");
+        wrapper->RemoveChild(window);
+    }
+}
+
 TEST_F(X11Test, KeyboardComesToRestAfterQuickChanges) {
     static int changes;
     Class* const counting = Class::Allocate("KeyCountingWindow", Class::Find("NSWindow"));
