@@ -190,8 +190,7 @@ public:
 
     Core::IEventProvider& GetTickEvent() { return m_tick; }
     void Execute() override {
-        // It may hand on what the user has changed since the last tick. Otherwise nobody has asked for it.
-        const CChangeCause cause(std::exchange(m_edits, CChangeCause::CountEdits()) == CChangeCause::CountEdits() ? ECause::Foreign : ECause::Later);
+        const CChangeCause cause(ECause::Timer);
         m_tick.Notify();
     }
 
@@ -204,7 +203,6 @@ private:
 
     System::ITimerProvider& m_provider;
     int m_period = 0;
-    unsigned m_edits = CChangeCause::CountEdits();
     Core::CEventProvider m_tick;
 };
 

@@ -12,9 +12,11 @@ enum class ECause {
     Caller,
     /// The user, although something else has asked for it.
     User,
-    /// The user, by what he has done before: a glide that goes on, a timer that hands on a value, a half typed text whose row goes.
+    /// The user, by what he has done before: a glide that goes on, or a half typed text whose row goes.
     Later,
-    /// The host, MIDI, a timer or another thread. It is no edit of the user's.
+    /// A timer of a skin. It may hand on what the user has changed; otherwise nobody has asked for it.
+    Timer,
+    /// The host, MIDI or another thread. It is no edit of the user's.
     Foreign,
     /// The host, while no skin was there to follow. The skin catches up with that, and leaves the plug-in's own values alone.
     Missed,
@@ -35,22 +37,17 @@ public:
     /// Whether the plug-in's own values must not be written, and everything that follows a change has to do so at once.
     static bool IsCatchingUp() { return s_cause >= ECause::Missed; }
 
-    /// Comes before each write of a value, and before anything else that the user changes. Counts what is the user's.
+    /// Comes before each write of a value, and before anything else that the user may change.
     static void BeginWrite() {
-        if (s_cause > ECause::User)
-            return;
-        ++s_edits;
-        if (Core::ICommand* command = std::exchange(s_beforeEdit, nullptr))
+        if (Core::ICommand* command = s_cause <= ECause::User ? std::exchange(s_beforeEdit, nullptr) : nullptr)
             command->Execute();
     }
-    static unsigned CountEdits() { return s_edits; }
     /// Runs once on this thread, before the user changes anything. Null takes it back.
     static void SetBeforeEdit(Core::ICommand* command) { s_beforeEdit = command; }
 
 private:
     const ECause m_outer;
     static inline thread_local ECause s_cause = ECause::Caller;
-    static inline thread_local unsigned s_edits = 0;
     static inline thread_local Core::ICommand* s_beforeEdit = nullptr;
 };
 

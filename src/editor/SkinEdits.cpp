@@ -1,7 +1,5 @@
 #include "editor/SkinEdits.h"
 
-#include <algorithm>
-
 #include "core/ThreadInvokerSerializer.h"
 #include "datamodel/ChangeCause.h"
 #include "datamodel/IHistoryManager.h"
@@ -26,39 +24,48 @@ CSkinEdits::~CSkinEdits() {
 }
 
 bool CSkinEdits::IsGoingOn() const {
-    return m_skin.IsCaptured() && m_change == EChange::Users;
+    return m_skin.IsCaptured() && m_hasChanged;
 }
 
 void CSkinEdits::OnChange() {
+    ++m_changes;
     const ECause cause = CChangeCause::Get();
-    if (cause >= ECause::Foreign) {
-        EChange none = EChange::None;
-        m_change.compare_exchange_strong(none, EChange::Others);
+    if (cause >= ECause::Foreign || (cause == ECause::Timer && !m_isWritten))
         return;
-    }
-    m_change = EChange::Users;
-    if (cause == ECause::Later && m_changesLater)
+    m_hasChanged = true;
+    if (cause >= ECause::Later && m_isWritten)
         m_invoker.InvokeAsync(new Core::TCommand(this, &CSkinEdits::OnLateChange), true);
 }
 
 void CSkinEdits::OnLateChange() {
-    if (m_changesLater && !m_skin.IsCaptured())
+    if (m_isWritten && !m_skin.IsCaptured())
         OnEnd();
 }
 
 void CSkinEdits::OnBegin() {
-    if (CChangeCause::Get() < ECause::Foreign)
+    if (CChangeCause::Get() < ECause::Foreign) {
+        // Where the glides of the last gesture lead belongs to that one.
+        EndGlides();
+        if (m_isWritten)
+            OnEnd();
         UpdateHistory();
-    m_change = EChange::None;
-    m_changesLater = false;
-    CChangeCause::SetBeforeEdit(&m_beforeEdit);
+    }
+    m_hasChanged = false;
+    m_isWritten = false;
+    CChangeCause::SetBeforeEdit(&m_onWrite);
+}
+
+void CSkinEdits::OnWrite() {
+    // Others may have changed something since the gesture began.
+    UpdateHistory();
+    m_isWritten = true;
 }
 
 void CSkinEdits::OnEnd() {
     CChangeCause::SetBeforeEdit(nullptr);
-    m_changesLater = m_change.exchange(EChange::None) != EChange::Users;
-    if (m_changesLater)
+    if (!m_hasChanged.exchange(false))
         return;
+    m_isWritten = false;
     m_committedEvent.Notify();
     if (m_history && !m_history->IsRestoring())
         m_history->AddState();
@@ -71,18 +78,13 @@ void CSkinEdits::UpdateHistory() {
 }
 
 void CSkinEdits::EndGlides() {
-    EChange change = m_change;
-    m_skin.GetModel().GetGlides().End([&](const std::function<void()>& move) {
-        m_change = EChange::None;
+    m_skin.GetModel().GetGlides().End([this](const std::function<void()>& move) {
+        const unsigned changes = m_changes;
         move();
         m_modelInvoker.RunPosted();
-        change = std::max<EChange>(change, m_change);
-        return m_change != EChange::None;
+        return m_changes != changes;
     });
-    m_change = change;
-    // It belongs to the gesture that has started the glide.
-    if (m_changesLater && m_change == EChange::Users)
-        OnEnd();
+    OnLateChange();
 }
 
 }

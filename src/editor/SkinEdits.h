@@ -39,14 +39,13 @@ public:
     /// Whether the user has changed something in the gesture that is going on.
     bool IsGoingOn() const;
     /// For whoever has made a step of it already.
-    void Forget() { m_change = EChange::None; }
+    void Forget() { m_hasChanged = false; }
     /// Ends the glides that move what is saved, since a state must not have them halfway. The others go on.
     void EndGlides();
 
 private:
-    enum class EChange { None, Others, Users };
-
     void OnBegin();
+    void OnWrite();
     void OnChange();
     void OnEnd();
     void OnLateChange();
@@ -56,13 +55,15 @@ private:
     System::CThreadInvokerSerializer& m_modelInvoker;
     System::IThreadInvoker& m_invoker;
     Serialization::IHistoryManager* m_history = nullptr;
-    /// What has changed since the gesture began.
-    std::atomic<EChange> m_change{EChange::None};
-    /// The last gesture has changed nothing yet, but a glide may.
-    std::atomic<bool> m_changesLater{false};
+    /// Of whatever is saved, by anybody.
+    std::atomic<unsigned> m_changes{0};
+    /// By the user, since the gesture began.
+    std::atomic<bool> m_hasChanged{false};
+    /// The user has written something in the last gesture that has led to no step yet. A glide or a timer may bring the change later.
+    std::atomic<bool> m_isWritten{false};
     mutable Core::CEventProvider m_committedEvent;
     Core::TCommand<CSkinEdits> m_onBegin{this, &CSkinEdits::OnBegin};
-    Core::TCommand<CSkinEdits> m_beforeEdit{this, &CSkinEdits::UpdateHistory};
+    Core::TCommand<CSkinEdits> m_onWrite{this, &CSkinEdits::OnWrite};
     Core::TCommand<CSkinEdits> m_onChange{this, &CSkinEdits::OnChange};
     Core::TCommand<CSkinEdits> m_onEnd{this, &CSkinEdits::OnEnd};
 };

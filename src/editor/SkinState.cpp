@@ -1,10 +1,12 @@
 #include "editor/SkinState.h"
 
+#include <algorithm>
 #include <string>
 #include <utility>
 
 #include "core/IDataStream.h"
 #include "datamodel/ChangeCause.h"
+#include "datamodel/ICaptureObjectProxy.h"
 #include "platform/appkit/Teardown.h"
 #include "SkinEngine/model/SkinModel.h"
 
@@ -33,9 +35,13 @@ void CSkinState::Start(const Core::CCharString& path) {
 void CSkinState::Stop() {
     if (!m_isRunning)
         return;
+    std::vector<double> inputs = GetInputs();
+    for (std::size_t i = 0; i < inputs.size(); ++i)
+        if (auto* input = dynamic_cast<DataModel::IProxyValueUpdate*>(FindInput(i)))
+            input->UpdateFromSource();
+    m_invoker.RunPosted();
     Capture();
     m_isRunning = false;
-    std::vector<double> inputs = GetInputs(true);
     Core::CAutoLock hold(m_lock);
     if (!m_saved.isWaiting)
         m_saved.inputs.swap(inputs);
@@ -63,17 +69,15 @@ CSkinState::SSaved CSkinState::Take() {
     return saved;
 }
 
-const DataModel::IConstCaptureParam* CSkinState::FindInput(int index) const {
+DataModel::IConstCaptureParam* CSkinState::FindInput(std::size_t index) const {
     const std::string name = "dsp.input" + std::to_string(index);
     return GetDynamicObject<DataModel::IConstCaptureParam>(m_model.GetObjects(), name.c_str(), false);
 }
 
-std::vector<double> CSkinState::GetInputs(bool asTheSkinHasThem) const {
+std::vector<double> CSkinState::GetInputs() const {
     std::vector<double> values;
-    for (int i = 0; m_inputs && i < m_inputs->GetCount(); ++i) {
-        const DataModel::IConstCaptureParam* input = asTheSkinHasThem ? FindInput(i) : nullptr;
-        values.push_back(input ? input->GetValue() : m_inputs->Get(i).GetValue());
-    }
+    for (int i = 0; m_inputs && i < m_inputs->GetCount(); ++i)
+        values.push_back(m_inputs->Get(i).GetValue());
     return values;
 }
 
@@ -97,7 +101,7 @@ void CSkinState::BeginUpdate() {
 }
 
 void CSkinState::EndUpdate() {
-    std::vector<double> inputs = GetInputs(false);
+    std::vector<double> inputs = GetInputs();
     Core::CAutoLock hold(m_lock);
     m_saved.inputs.swap(inputs);
 }
@@ -140,9 +144,9 @@ void CSkinState::Wake() {
         m_invoker.RunPosted();
     }
     const CChangeCause missed(ECause::Missed);
-    const std::vector<double> inputs = GetSaved().inputs;
-    for (std::size_t i = 0; i < inputs.size(); ++i)
-        if (const auto* input = FindInput(static_cast<int>(i)); input && input->GetValue() != inputs[i])
+    const std::vector<double> before = GetSaved().inputs, inputs = GetInputs();
+    for (std::size_t i = 0; i < std::min(before.size(), inputs.size()); ++i)
+        if (const auto* input = inputs[i] != before[i] ? FindInput(i) : nullptr)
             input->GetValueChangedEvent().Notify();
     m_invoker.RunPosted();
 }

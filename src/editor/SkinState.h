@@ -62,9 +62,9 @@ private:
     SSaved GetSaved() const;
     /// For the skin: nothing waits afterwards.
     SSaved Take();
-    /// As the skin has it, which may be behind the plug-in's own. Null when the skin doesn't use it.
-    const DataModel::IConstCaptureParam* FindInput(int index) const;
-    std::vector<double> GetInputs(bool asTheSkinHasThem) const;
+    /// As the skin has it. Null when the skin doesn't use it.
+    DataModel::IConstCaptureParam* FindInput(std::size_t index) const;
+    std::vector<double> GetInputs() const;
 
     CSkinModel& m_model;
     System::CThreadInvokerSerializer& m_invoker;

@@ -46,6 +46,7 @@ struct CTextEditBoxBase::SMethods {
         CTextEditBoxBase* box = GetBox(self);
         if (!box)
             return;
+        DataModel::CChangeCause::BeginWrite();
         box->m_modified = true;
         COSXNativeNotificationEvent event(self, selector, notification);
         box->DefaultProc(event);
