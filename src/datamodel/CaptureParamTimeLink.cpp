@@ -114,7 +114,7 @@ void CCaptureParamTimeLink::MoveOn(double progress) {
 }
 
 void CCaptureParamTimeLink::GoBack(double value) {
-    if (m_transitioning || !m_target)
+    if (m_transitioning || !m_target || m_target->GetValue() == value)
         return;
     const CChangeCause cause(m_cause);
     SetTargetValue(value);

@@ -17,6 +17,11 @@ void CConstCaptureParamTimerProxy::SetPolling(bool polling) {
     m_polling = polling;
 }
 
+void CConstCaptureParamTimerProxy::ShowEarlierValue(double value) {
+    ShowValue(value);
+    m_valuePending = true;
+}
+
 bool CConstCaptureParamTimerProxy::RefreshValue(bool pending) {
     const bool polling = m_polling;
     if (!pending && !polling)

@@ -20,6 +20,9 @@ public:
     /// where it was. On: it reads the source at every tick and fires when the value differs.
     void SetPolling(bool polling);
 
+    /// Shows an earlier value of the source, until the next update.
+    void ShowEarlierValue(double value);
+
 protected:
     bool RefreshValue(bool pending) override;
 

@@ -12,11 +12,9 @@ enum class ECause {
     Caller,
     /// The user, although something else has asked for it.
     User,
-    /// The user, by what he has done before: a glide that goes on, or a half typed text whose row goes.
+    /// The user, by what he has done before: a glide that goes on, a timer that hands on a value, a half typed text whose row goes.
     Later,
-    /// A timer of a skin. It may hand on what the user has changed; otherwise nobody has asked for it.
-    Timer,
-    /// The host, MIDI or another thread. It is no edit of the user's.
+    /// The host, MIDI, a timer or another thread. It is no edit of the user's.
     Foreign,
     /// The host, while no skin was there to follow. The skin catches up with that, and leaves the plug-in's own values alone.
     Missed,

@@ -33,7 +33,6 @@ bool SEditorFrame::RecordHistoryState() {
     Core::CFunctionCommand onAdded([&isStep] { isStep = true; });
     const CoreUtilities::CCallbackHelper listener(history->GetStateAddedEvent(), &onAdded);
     history->AddState();
-    window.GetEdits().Forget();
     return isStep;
 }
 

@@ -21,6 +21,15 @@ CSkinEdits::~CSkinEdits() {
     m_skin.GetBeginCaptureEvent().RemoveListener(&m_onBegin);
     m_skin.GetEndCaptureEvent().RemoveListener(&m_onEnd);
     CChangeCause::SetBeforeEdit(nullptr);
+    SetHistoryManager(nullptr);
+}
+
+void CSkinEdits::SetHistoryManager(Serialization::IHistoryManager* history) {
+    if (m_history)
+        m_history->GetStateAddedEvent().RemoveListener(&m_onStep);
+    m_history = history;
+    if (m_history)
+        m_history->GetStateAddedEvent().AddListener(m_onStep);
 }
 
 bool CSkinEdits::IsGoingOn() const {
@@ -30,10 +39,10 @@ bool CSkinEdits::IsGoingOn() const {
 void CSkinEdits::OnChange() {
     ++m_changes;
     const ECause cause = CChangeCause::Get();
-    if (cause >= ECause::Foreign || (cause == ECause::Timer && !m_isWritten))
+    if (cause >= ECause::Foreign || (cause == ECause::Later && !m_isWritten))
         return;
     m_hasChanged = true;
-    if (cause >= ECause::Later && m_isWritten)
+    if (cause == ECause::Later)
         m_invoker.InvokeAsync(new Core::TCommand(this, &CSkinEdits::OnLateChange), true);
 }
 
@@ -65,10 +74,14 @@ void CSkinEdits::OnEnd() {
     CChangeCause::SetBeforeEdit(nullptr);
     if (!m_hasChanged.exchange(false))
         return;
-    m_isWritten = false;
     m_committedEvent.Notify();
     if (m_history && !m_history->IsRestoring())
         m_history->AddState();
+}
+
+void CSkinEdits::OnStep() {
+    m_hasChanged = false;
+    m_isWritten = false;
 }
 
 void CSkinEdits::UpdateHistory() {

@@ -30,7 +30,7 @@ public:
     CSkinEdits& operator=(const CSkinEdits&) = delete;
 
     /// Not owned; may be null.
-    void SetHistoryManager(Serialization::IHistoryManager* history) { m_history = history; }
+    void SetHistoryManager(Serialization::IHistoryManager* history);
     /// Runs after each change of something that is saved, on any thread.
     Core::ICommand& GetChangeListener() { return m_onChange; }
     /// Fires when a gesture has ended that changed something.
@@ -38,8 +38,6 @@ public:
 
     /// Whether the user has changed something in the gesture that is going on.
     bool IsGoingOn() const;
-    /// For whoever has made a step of it already.
-    void Forget() { m_hasChanged = false; }
     /// Ends the glides that move what is saved, since a state must not have them halfway. The others go on.
     void EndGlides();
 
@@ -49,6 +47,7 @@ private:
     void OnChange();
     void OnEnd();
     void OnLateChange();
+    void OnStep();
     void UpdateHistory();
 
     CGUISkinData& m_skin;
@@ -65,6 +64,7 @@ private:
     Core::TCommand<CSkinEdits> m_onBegin{this, &CSkinEdits::OnBegin};
     Core::TCommand<CSkinEdits> m_onWrite{this, &CSkinEdits::OnWrite};
     Core::TCommand<CSkinEdits> m_onChange{this, &CSkinEdits::OnChange};
+    Core::TCommand<CSkinEdits> m_onStep{this, &CSkinEdits::OnStep};
     Core::TCommand<CSkinEdits> m_onEnd{this, &CSkinEdits::OnEnd};
 };
 

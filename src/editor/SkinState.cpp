@@ -6,7 +6,6 @@
 
 #include "core/IDataStream.h"
 #include "datamodel/ChangeCause.h"
-#include "datamodel/ICaptureObjectProxy.h"
 #include "platform/appkit/Teardown.h"
 #include "SkinEngine/model/SkinModel.h"
 
@@ -37,7 +36,7 @@ void CSkinState::Stop() {
         return;
     std::vector<double> inputs = GetInputs();
     for (std::size_t i = 0; i < inputs.size(); ++i)
-        if (auto* input = dynamic_cast<DataModel::IProxyValueUpdate*>(FindInput(i)))
+        if (auto* input = FindInput(i))
             input->UpdateFromSource();
     m_invoker.RunPosted();
     Capture();
@@ -69,9 +68,10 @@ CSkinState::SSaved CSkinState::Take() {
     return saved;
 }
 
-DataModel::IConstCaptureParam* CSkinState::FindInput(std::size_t index) const {
+DataModel::Objects::CConstCaptureParamTimerProxy* CSkinState::FindInput(std::size_t index) const {
     const std::string name = "dsp.input" + std::to_string(index);
-    return GetDynamicObject<DataModel::IConstCaptureParam>(m_model.GetObjects(), name.c_str(), false);
+    return dynamic_cast<DataModel::Objects::CConstCaptureParamTimerProxy*>(
+        GetDynamicObject<DataModel::IConstCaptureParam>(m_model.GetObjects(), name.c_str(), false));
 }
 
 std::vector<double> CSkinState::GetInputs() const {
@@ -138,16 +138,25 @@ void CSkinState::ApplyState() {
 void CSkinState::Wake() {
     // What the skin asks the user has to wait.
     const AppKit::Teardown::Hold hold;
+    // The inputs that the host has changed since then are shown afterwards.
+    const std::vector<double> before = GetSaved().inputs, inputs = GetInputs();
+    std::vector<DataModel::Objects::CConstCaptureParamTimerProxy*> changed;
+    for (std::size_t i = 0; i < std::min(before.size(), inputs.size()); ++i)
+        if (auto* input = inputs[i] != before[i] ? FindInput(i) : nullptr) {
+            input->ShowEarlierValue(before[i]);
+            input->EnableUpdates(false);
+            changed.push_back(input);
+        }
     {
         const CChangeCause restored(ECause::State);
         m_model.SetEnabled(true);
         m_invoker.RunPosted();
     }
     const CChangeCause missed(ECause::Missed);
-    const std::vector<double> before = GetSaved().inputs, inputs = GetInputs();
-    for (std::size_t i = 0; i < std::min(before.size(), inputs.size()); ++i)
-        if (const auto* input = inputs[i] != before[i] ? FindInput(i) : nullptr)
-            input->GetValueChangedEvent().Notify();
+    for (auto* input : changed) {
+        input->EnableUpdates(true);
+        input->UpdateFromSource();
+    }
     m_invoker.RunPosted();
 }
 

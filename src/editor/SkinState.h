@@ -6,7 +6,7 @@
 #include "core/CriticalSection.h"
 #include "core/IVector.h"
 #include "core/ThreadInvokerSerializer.h"
-#include "datamodel/ICaptureObject.h"
+#include "datamodel/CaptureParamTimerProxy.h"
 #include "SkinEngine/model/ModelState.h"
 
 namespace Nexel::AppEngine {
@@ -63,7 +63,7 @@ private:
     /// For the skin: nothing waits afterwards.
     SSaved Take();
     /// As the skin has it. Null when the skin doesn't use it.
-    DataModel::IConstCaptureParam* FindInput(std::size_t index) const;
+    DataModel::Objects::CConstCaptureParamTimerProxy* FindInput(std::size_t index) const;
     std::vector<double> GetInputs() const;
 
     CSkinModel& m_model;
