@@ -50,13 +50,17 @@ void CParamTextControl::Connect(ICaptureParam* param) {
 }
 
 void CParamTextControl::BeginCapture() {
-    m_editing = true;
+    if (IsCaptured())
+        return;
+    m_gesture.BeginCapture();
     m_param->BeginCapture();
 }
 
 void CParamTextControl::EndCapture() {
-    if (std::exchange(m_editing, false))
-        m_param->EndCapture();
+    if (!IsCaptured())
+        return;
+    m_gesture.EndCapture();
+    m_param->EndCapture();
 }
 
 void CParamTextControl::SetValue(const char* text) {

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "core/CallbackHelper.h"
+#include "core/Capture.h"
 #include "core/Command.h"
 #include "core/IDisconnect.h"
 #include "core/IUpdate.h"
@@ -76,7 +77,8 @@ public:
     void Connect(IConstCaptureParam* param) override { Follow(*param); }
 };
 
-/// For typed texts: one that can be read sets the parameter, within its range; then the value's text takes its place.
+/// For typed texts: one that can be read sets the parameter, within its range; then the value's text takes its place. The gesture is its
+/// own, and not that of others on the parameter.
 class CParamTextControl : public CBaseParamTextViewer,
                           public virtual IParamTextControl,
                           public virtual Core::TIConnect<ICaptureParam> {
@@ -88,13 +90,15 @@ public:
 
     ICaptureParam& GetParam() const override { return *m_param; }
     void SetValue(const char* text) override;
+    Core::IEventProvider& GetBeginCaptureEvent() const override { return m_gesture.GetBeginCaptureEvent(); }
+    Core::IEventProvider& GetEndCaptureEvent() const override { return m_gesture.GetEndCaptureEvent(); }
+    bool IsCaptured() const override { return m_gesture.IsCaptured(); }
     void BeginCapture() override;
-    /// Only a gesture that was begun here.
     void EndCapture() override;
 
 private:
     ICaptureParam* m_param;
-    bool m_editing = false;
+    Core::CCapture m_gesture;
 };
 
 }
