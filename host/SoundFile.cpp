@@ -1,13 +1,11 @@
 #include "host/SoundFile.h"
 
 #include <algorithm>
-#include <array>
 #include <cstring>
 #include <fstream>
 #include <mpg123.h>
 #include <numeric>
 #include <sndfile.h>
-#include <span>
 #include <string_view>
 
 #include "host/Error.h"
@@ -66,8 +64,10 @@ SoundReader::SoundReader(const std::filesystem::path& path) : m_name(path.string
     if (info.samplerate > kHighestSampleRate)
         throw Error(m_name + " has " + std::to_string(info.samplerate) + " Hz; the highest rate that can be played is " +
                     std::to_string(kHighestSampleRate) + " Hz");
-    if (m_source->BreaksOff())
+    if (m_source->BreaksOff(info.frames))
         throw Error(m_name + " is damaged: it ends before its length");
+    if (m_source->HasSeveralBlocks())
+        throw Error(m_name + " holds its sound in several blocks; only files with one can be played");
     const bool isOgg = (info.format & SF_FORMAT_TYPEMASK) == SF_FORMAT_OGG, hasSound = isOgg || m_source->HasSound();
     m_channels = info.channels;
     m_sampleRate = info.samplerate;
@@ -106,7 +106,7 @@ int64_t SoundReader::CountFrames() {
     while (const int64_t read = ReadInterleaved(block))
         frames += read;
     if (sf_error(m_file.get()) != SF_ERR_NO_ERROR || sf_seek(m_file.get(), 0, SEEK_SET) != 0)
-        throw Error(m_name + " is damaged: " + GetReason(m_file.get()));
+        throw Error(m_name + " is damaged: it can't be read to its end");
     return frames;
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <cstdlib>
 #include <sndfile.h>
 #include <string_view>
 #include <unistd.h>
@@ -29,6 +30,21 @@ const SoundSource::Container SoundSource::kContainers[] = {
 };
 
 namespace {
+
+/// Where kinds without chunks tell their number of frames, in 32 bits.
+struct FrameCount {
+    std::string_view magic;
+    int position;
+    bool isBigEndian;
+};
+
+constexpr FrameCount kFrameCounts[] = {
+    {"2BIT", 26, true},
+    {"ALawSoundFile", 18, true},
+    {"\1\4", 30, false},
+    {{"\0\0\0\0\1\0\0", 8}, 47, false},
+    {{"\0\0\3\xe8\0\0\0\1", 8}, 47, true},
+};
 
 /// What follows the sound, and is neither a chunk nor a tag nor padding, is more sound when it is longer than this: the writer was
 /// ended before it told of it.
@@ -59,6 +75,8 @@ SoundSource::SoundSource(const std::string& path) : m_path(path), m_file(std::fo
     for (const Container& container : kContainers)
         if (magic == container.magic)
             FindSound(container);
+    if (magic == "Crea")
+        CheckBlocks();
 }
 
 /// What the library sees there; answers how much that is.
@@ -106,7 +124,7 @@ void SoundSource::SkipRepeatedHeaders() {
     if (again == start.npos || again != start.rfind(header))
         return;
     m_start = static_cast<int64_t>(again);
-    if (const int64_t last = m_end - m_start; GetBytes(last, recognized) == header) {
+    if (const int64_t last = m_end - m_start; last > m_start && GetBytes(last, recognized) == header) {
         m_corrections.push_back({m_start, GetBytes(last, m_start)});
         m_end = last;
     }
@@ -130,6 +148,30 @@ bool SoundSource::IsChunk(const Container& container, int64_t position) const {
     const Chunk chunk = GetChunk(container, position);
     return chunk.id.starts_with("ID3") || chunk.id.starts_with("TAG") || chunk.id == "APET" ||
            (IsName(chunk.id) && chunk.start <= m_end && chunk.length <= static_cast<uint64_t>(m_end - chunk.start));
+}
+
+/// VOC files hold their sound in blocks. The library takes the heads of all but the first for sound.
+void SoundSource::CheckBlocks() {
+    const auto findEnd = [this](int64_t block) { return block + 4 + static_cast<int64_t>(GetNumber(block + 1, 3, false)); };
+    const int64_t next = findEnd(m_start + 26), end = findEnd(next);
+    m_breaksOff = next > m_end;
+    m_hasSeveralBlocks = GetBytes(next, 1) == "\2" && end > next + 4 && end <= m_end;
+}
+
+/// 0 when the file tells none.
+uint64_t SoundSource::GetToldFrames() const {
+    const std::string start = GetBytes(m_start, 1024);
+    for (const auto& [magic, position, isBigEndian] : kFrameCounts)
+        if (start.starts_with(magic))
+            return GetNumber(m_start + position, 4, isBigEndian);
+    constexpr std::string_view count = "\nsample_count -i ";
+    const size_t place = start.starts_with("NIST") ? start.find(count) : start.npos;
+    return place == start.npos ? 0 : std::strtoull(start.c_str() + place + count.size(), nullptr, 10);
+}
+
+bool SoundSource::BreaksOff(int64_t frames) const {
+    const uint64_t told = GetToldFrames();
+    return m_breaksOff || (told > static_cast<uint64_t>(frames) && !IsPlaceholder(told, 4));
 }
 
 /// Finds out how much of the file is sound, and makes the header tell that.

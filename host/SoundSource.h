@@ -26,8 +26,10 @@ public:
     /// Null when the library can't read it. The source has to outlive what it opens.
     SoundFileHandle Open(SF_INFO& info);
 
-    /// Whether the file ends before the length that it tells.
-    bool BreaksOff() const { return m_breaksOff; }
+    /// Whether the file ends before the length that it tells. `frames`: how many the library has found.
+    bool BreaksOff(int64_t frames) const;
+    /// Whether the library would play more than the sound.
+    bool HasSeveralBlocks() const { return m_hasSeveralBlocks; }
     /// After opening: whether anything follows the header.
     bool HasSound() const { return m_start + m_position < m_end; }
 
@@ -61,6 +63,8 @@ private:
     Chunk GetChunk(const Container& container, int64_t position) const;
     int64_t GetEnd(const Container& container, const Chunk& chunk) const;
     bool IsChunk(const Container& container, int64_t position) const;
+    void CheckBlocks();
+    uint64_t GetToldFrames() const;
     void FindSound(const Container& container);
     void CorrectLength(const Container& container, const Chunk& sound, int64_t frameCount);
 
@@ -71,6 +75,7 @@ private:
     int64_t m_position = 0;
     std::vector<Correction> m_corrections;
     bool m_breaksOff = false;
+    bool m_hasSeveralBlocks = false;
 };
 
 }

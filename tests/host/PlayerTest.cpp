@@ -250,8 +250,10 @@ TEST_F(Player, RefusesFilesThatBreakOff) {
         int format;
     } files[] = {{"a.wav", SF_FORMAT_WAV | SF_FORMAT_PCM_16},   {"adpcm.wav", SF_FORMAT_WAV | SF_FORMAT_IMA_ADPCM},
                  {"b.aiff", SF_FORMAT_AIFF | SF_FORMAT_PCM_24}, {"b.au", SF_FORMAT_AU | SF_FORMAT_PCM_16},
-                 {"b.caf", SF_FORMAT_CAF | SF_FORMAT_PCM_16},   {"b.rf64", SF_FORMAT_RF64 | SF_FORMAT_PCM_16},
-                 {"b.w64", SF_FORMAT_W64 | SF_FORMAT_PCM_16},   {"c.flac", SF_FORMAT_FLAC | SF_FORMAT_PCM_16}};
+                 {"b.avr", SF_FORMAT_AVR | SF_FORMAT_PCM_16},   {"b.nist", SF_FORMAT_NIST | SF_FORMAT_PCM_16},
+                 {"b.voc", SF_FORMAT_VOC | SF_FORMAT_PCM_16},   {"b.caf", SF_FORMAT_CAF | SF_FORMAT_PCM_16},
+                 {"b.rf64", SF_FORMAT_RF64 | SF_FORMAT_PCM_16}, {"b.w64", SF_FORMAT_W64 | SF_FORMAT_PCM_16},
+                 {"c.flac", SF_FORMAT_FLAC | SF_FORMAT_PCM_16}};
     WriteSound(m_folder / "in.wav", sound);
     for (const auto& [name, format] : files) {
         const std::string file = m_folder / name;
@@ -268,6 +270,10 @@ TEST_F(Player, RefusesFilesThatBreakOff) {
     WriteBytes(m_folder / "d.ogg", ReadBytes(m_folder / "d.ogg") + ReadBytes(m_folder / "d.ogg"));
     EXPECT_NE(GetError({}, m_folder / "e.ogg", m_folder / "out.wav").find("never finished"), std::string::npos);
     EXPECT_NE(GetError({}, m_folder / "d.ogg", m_folder / "out.wav").find("several songs"), std::string::npos);
+    // A VOC file's block of 1000 bytes, and the next one.
+    WriteSound(m_folder / "b.voc", sound, SF_FORMAT_VOC | SF_FORMAT_PCM_16);
+    WriteBytes(m_folder / "b.voc", ReadBytes(m_folder / "b.voc").replace(27, 3, {'\xe8', 3, 0}).replace(1030, 4, {2, '\xe8', 3, 0}));
+    EXPECT_NE(GetError({}, m_folder / "b.voc", m_folder / "out.wav").find("several blocks"), std::string::npos);
     EXPECT_FALSE(std::filesystem::exists(m_folder / "out.wav"));
 }
 
@@ -333,10 +339,7 @@ TEST_F(Player, TellsMistakesInOneLineAndLeavesTheOldFile) {
     WriteSound(m_folder / "radio.wav", {1, 768001, MakeNoise(600)});
     std::filesystem::create_symlink("out.wav", m_folder / "link");
     std::filesystem::create_symlink("new", m_folder / "dangling");
-    WriteBytes(m_folder / "video.mp3", std::string("\0\0\0\x1c"
-                                                   "ftypM4A ",
-                                                   12) +
-                                           std::string(5000, 'x'));
+    WriteBytes(m_folder / "video.mp3", std::string(5000, 'x'));
 
     const struct {
         std::vector<std::string> options;
