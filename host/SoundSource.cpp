@@ -31,7 +31,7 @@ const SoundSource::Container SoundSource::kContainers[] = {
 
 namespace {
 
-/// Where kinds without chunks tell their number of frames, in 32 bits.
+/// Where AVR, WVE, MPC and MAT files tell their number of frames, in 32 bits.
 struct FrameCount {
     std::string_view magic;
     int position;
@@ -196,30 +196,33 @@ void SoundSource::FindSound(const Container& container) {
     }
 
     const uint64_t stored = sound.length;
-    const auto there = static_cast<uint64_t>(m_end - sound.start), size = static_cast<uint64_t>(m_end - m_start);
     const bool isLong = longLength > 0 && stored == UINT32_MAX;
     if (isLong)
         sound.length = GetNumber(longLength, 8, false);
-    const bool isPlaceholder = sound.length <= static_cast<uint64_t>(container.soundHeader) ||
-                               IsPlaceholder(sound.length, isLong ? 8 : container.lengthSize);
-    // Above 4 GB some programs write what is left of the length in 32 bits.
-    if (container.lengthSize == 4 && !isPlaceholder && sound.length < there)
-        sound.length += (there - sound.length) >> 32 << 32;
-    if (sound.length > there) {
-        // Some count their header in.
-        m_breaksOff = !isPlaceholder && sound.length != size && sound.length + 8 != size;
-        sound.length = there;
-    } else if (isPlaceholder || there - sound.length > kLongestRest) {
-        const int64_t end = sound.start + static_cast<int64_t>(sound.length);
-        const bool isPadding = !isPlaceholder && GetNumber(end, 8, false) == 0;
-        if (!isPadding && !IsChunk(container, end) && !IsChunk(container, GetEnd(container, sound)))
-            sound.length = there;
-    }
+    sound.length = MeasureSound(container, sound, isLong ? 8 : container.lengthSize);
     if (sound.length != stored)
         CorrectLength(container, sound, frameCount);
     // The library may need what follows the sound in these: a packet table, or the description.
     if (container.magic != "caff" && (sound.id != "SSND" || frameCount > 0))
         m_end = sound.start + static_cast<int64_t>(sound.length);
+}
+
+/// Compares the length that the file tells with what lies there. `lengthSize`: of the number that tells it.
+uint64_t SoundSource::MeasureSound(const Container& container, const Chunk& sound, int lengthSize) {
+    const auto there = static_cast<uint64_t>(m_end - sound.start), size = static_cast<uint64_t>(m_end - m_start);
+    const bool isPlaceholder = sound.length <= static_cast<uint64_t>(container.soundHeader) || IsPlaceholder(sound.length, lengthSize);
+    if (sound.length > there) {
+        // Some programs count their header in.
+        m_breaksOff = !isPlaceholder && sound.length != size && sound.length + 8 != size;
+        return there;
+    }
+    Chunk whole = sound;
+    // Above 4 GB some write what is left of the length in 32 bits.
+    if (lengthSize == 4 && !isPlaceholder)
+        whole.length += (there - whole.length) >> 32 << 32;
+    const int64_t end = whole.start + static_cast<int64_t>(whole.length);
+    const bool mayGoOn = isPlaceholder || (there - whole.length > kLongestRest && GetNumber(end, 8, false) != 0);
+    return mayGoOn && !IsChunk(container, end) && !IsChunk(container, GetEnd(container, whole)) ? there : whole.length;
 }
 
 void SoundSource::CorrectLength(const Container& container, const Chunk& sound, int64_t frameCount) {

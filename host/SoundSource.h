@@ -66,6 +66,7 @@ private:
     void CheckBlocks();
     uint64_t GetToldFrames() const;
     void FindSound(const Container& container);
+    uint64_t MeasureSound(const Container& container, const Chunk& sound, int lengthSize);
     void CorrectLength(const Container& container, const Chunk& sound, int64_t frameCount);
 
     std::string m_path;

@@ -149,6 +149,9 @@ TEST_F(Player, PlaysFilesThatTellNoLengthToTheirEnd) {
     WriteBytes(m_folder / "pipe.wav", ReadBytes(wav));
     Patch(m_folder / "pipe.wav", "RIFF", 4, std::string("\x24\0\0\0", 4));
     Patch(m_folder / "pipe.wav", "data", 4, std::string(4, 0));
+    // Ended after it had told of the first second.
+    WriteBytes(m_folder / "second.wav", ReadBytes(wav));
+    Patch(m_folder / "second.wav", "data", 4, std::string("\xac\x04\x02\0", 4));
     // ADPCM: two samples in a byte, whole blocks.
     WriteSound(m_folder / "adpcm.wav", sound, SF_FORMAT_WAV | SF_FORMAT_MS_ADPCM);
     Patch(m_folder / "adpcm.wav", "RIFF", 4, std::string(4, 0));
@@ -178,6 +181,7 @@ TEST_F(Player, PlaysFilesThatTellNoLengthToTheirEnd) {
                                             {"b.wav", length, length},
                                             {"recorder.wav", length, length},
                                             {"pipe.wav", length, length},
+                                            {"second.wav", length, length},
                                             {"adpcm.wav", length, length + 3500},
                                             {"pipe.aiff", length, length},
                                             {"pipe.caf", length, length},
