@@ -1,13 +1,11 @@
 #include "host/SoundFile.h"
 
 #include <algorithm>
-#include <array>
 #include <cstring>
 #include <fstream>
 #include <mpg123.h>
 #include <numeric>
 #include <sndfile.h>
-#include <span>
 #include <string_view>
 
 #include "host/Error.h"
@@ -26,66 +24,8 @@ std::string GetReason(SNDFILE* file) {
         reason.erase(0, prefix.size());
     while (reason.ends_with('.'))
         reason.pop_back();
-    return reason;
-}
-
-/// A chunk's length as the file tells it; 0 when there is none. `start` gets its first bytes.
-uint32_t GetChunkLength(SNDFILE* file, const char* id, std::span<uint8_t> start = {}) {
-    SF_CHUNK_INFO chunk{};
-    chunk.id_size = 4;
-    std::memcpy(chunk.id, id, 4);
-    const SF_CHUNK_ITERATOR* const found = sf_get_chunk_iterator(file, &chunk);
-    if (!found || sf_get_chunk_size(found, &chunk) != SF_ERR_NO_ERROR)
-        return 0;
-    const uint32_t length = chunk.datalen;
-    chunk.datalen = static_cast<unsigned>(start.size());
-    chunk.data = start.data();
-    return start.empty() || sf_get_chunk_data(found, &chunk) == SF_ERR_NO_ERROR ? length : 0;
-}
-
-/// Close to 2 and 4 GB is what programs write that don't know the length yet.
-bool IsUnknown(uint32_t length) {
-    constexpr uint32_t nearness = 1 << 24, half = UINT32_C(1) << 31;
-    return (length > half - nearness && length < half + nearness) || length > UINT32_MAX - nearness;
-}
-
-bool IsWAV(const SF_INFO& info) {
-    const int type = info.format & SF_FORMAT_TYPEMASK;
-    return type == SF_FORMAT_WAV || type == SF_FORMAT_WAVEX;
-}
-
-/// How many frames the header of a WAV or AIFF file promises at least. The library only counts those that are there.
-int64_t GetPromisedFrames(SNDFILE* file, const SF_INFO& info) {
-    // Some programs count their header in.
-    constexpr uint32_t header = 44;
-    const bool isAIFF = (info.format & SF_FORMAT_TYPEMASK) == SF_FORMAT_AIFF;
-    // An AIFF file may leave room in front of the sound, and tells how much.
-    std::array<uint8_t, 4> room{};
-    const uint32_t length = IsWAV(info) ? GetChunkLength(file, "data") : isAIFF ? GetChunkLength(file, "SSND", room) : 0;
-    // Compressed sound has no whole number of bytes in a sample.
-    const int bytesInSecond = sf_current_byterate(file);
-    if (IsUnknown(length) || bytesInSecond <= 0 || bytesInSecond % (info.samplerate * info.channels) != 0)
-        return 0;
-    const int64_t start = std::accumulate(room.begin(), room.end(), INT64_C(0),
-                                          [](int64_t sum, uint8_t byte) { return sum << 8 | byte; });
-    return (length - start - header) * info.samplerate / bytesInSecond;
-}
-
-/// Whether the program that wrote a WAV file never came to fill in its lengths, as when it wrote into a pipe.
-bool IsUnfinished(SNDFILE* file, const SF_INFO& info, const std::string& path) {
-    std::error_code ignored;
-    const uint32_t length = GetChunkLength(file, "RIFF");
-    return info.frames == 0 && IsWAV(info) && (IsUnknown(length) || length + uint64_t{8} < std::filesystem::file_size(path, ignored));
-}
-
-/// Where the sound begins in a WAV file.
-int64_t FindSound(const std::string& path) {
-    std::ifstream file(path, std::ios::binary);
-    file.seekg(12);
-    uint32_t length = 0;
-    for (char id[4]; file.read(id, 4) && file.read(reinterpret_cast<char*>(&length), 4) && std::memcmp(id, "data", 4) != 0;)
-        file.seekg(length + length % 2, std::ios::cur);
-    return file.tellg();
+    // So it says of a file that is named .mp3 and holds none.
+    return reason.starts_with("File does not exist") ? "Format not recognised" : reason;
 }
 
 /// Whether an Ogg file holds several songs in a row, of which the library plays the first.
@@ -106,51 +46,40 @@ bool HasNextSong(const std::string& path) {
 
 }
 
-void CloseSoundFile::operator()(sf_private_tag* file) const {
-    sf_close(file);
-}
-
 void CloseMPEG::operator()(mpg123_handle_struct* file) const {
     mpg123_delete(file);
 }
 
-SoundReader::SoundReader(const std::filesystem::path& path) : m_name(path.string()), m_source(m_name) {
+SoundReader::SoundReader(const std::filesystem::path& path) : m_name(path.string()), m_input(m_name) {
     std::error_code ignored;
     if (!std::filesystem::exists(path, ignored))
         throw Error("there is no file " + m_name);
     if (std::filesystem::is_directory(path, ignored))
         throw Error(m_name + " is a folder, not a sound file");
     SF_INFO info{};
-    m_file.reset(sf_open(m_source.GetPathToRead().c_str(), SFM_READ, &info));
+    m_source.emplace(m_input.GetPathToRead());
+    m_file = m_source->Open(info);
     if (!m_file)
         throw Error(m_name + " can't be read as a sound file: " + GetReason(nullptr));
     if (info.samplerate > kHighestSampleRate)
         throw Error(m_name + " has " + std::to_string(info.samplerate) + " Hz; the highest rate that can be played is " +
                     std::to_string(kHighestSampleRate) + " Hz");
+    if (m_source->BreaksOff(info.frames))
+        throw Error(m_name + " is damaged: it ends before its length");
+    if (m_source->HasSeveralBlocks())
+        throw Error(m_name + " holds its sound in several blocks; only files with one can be played");
+    const bool isOgg = (info.format & SF_FORMAT_TYPEMASK) == SF_FORMAT_OGG, hasSound = isOgg || m_source->HasSound();
     m_channels = info.channels;
     m_sampleRate = info.samplerate;
-    if (IsUnfinished(m_file.get(), info, m_source.GetPathToRead()))
-        OpenUnfinished(info);
-    const int type = info.format & SF_FORMAT_TYPEMASK;
-    if (type == SF_FORMAT_OGG && HasNextSong(m_source.GetPathToRead()))
+    if (isOgg && HasNextSong(m_input.GetPathToRead()))
         throw Error(m_name + " holds several songs; only files with one can be played");
     // WAV files can hold it too.
     if (const int codec = info.format & SF_FORMAT_SUBMASK; codec >= SF_FORMAT_MPEG_LAYER_I && codec <= SF_FORMAT_MPEG_LAYER_III)
         OpenMPEG();
     else
-        m_frames = info.frames == SF_COUNT_MAX ? CountFrames() : std::max(info.frames, GetPromisedFrames(m_file.get(), info));
-}
-
-/// The sound is all that follows the header.
-void SoundReader::OpenUnfinished(SF_INFO& info) {
-    int64_t start = FindSound(m_source.GetPathToRead());
-    info.format = SF_FORMAT_RAW | SF_ENDIAN_LITTLE | (info.format & SF_FORMAT_SUBMASK);
-    m_file.reset(sf_open(m_source.GetPathToRead().c_str(), SFM_READ, &info));
-    if (!m_file)
-        throw Error(m_name + " was never finished: its header tells no length");
-    sf_command(m_file.get(), SFC_SET_RAW_START_OFFSET, &start, sizeof start);
-    sf_seek(m_file.get(), 0, SEEK_SET);
-    info.frames = SF_COUNT_MAX;
+        m_frames = info.frames == SF_COUNT_MAX ? CountFrames() : info.frames;
+    if (m_frames == 0 && hasSound)
+        throw Error(m_name + " was never finished: no sound in it can be played");
 }
 
 /// Few MP3 files tell their length, and some a wrong one. The sound library guesses, and stops there; the decoder can count.
@@ -163,7 +92,7 @@ void SoundReader::OpenMPEG() {
     mpg123_param(file, MPG123_RESYNC_LIMIT, -1, 0);
     mpg123_format_none(file);
     mpg123_format(file, m_sampleRate, m_channels, MPG123_ENC_FLOAT_32);
-    if (mpg123_open(file, m_source.GetPathToRead().c_str()) != MPG123_OK ||
+    if (mpg123_open(file, m_input.GetPathToRead().c_str()) != MPG123_OK ||
         mpg123_getformat(file, nullptr, nullptr, nullptr) != MPG123_OK || mpg123_scan(file) != MPG123_OK)
         throw Error(m_name + " can't be read as a sound file: " + mpg123_strerror(file));
     m_frames = mpg123_length(file);
@@ -177,7 +106,7 @@ int64_t SoundReader::CountFrames() {
     while (const int64_t read = ReadInterleaved(block))
         frames += read;
     if (sf_error(m_file.get()) != SF_ERR_NO_ERROR || sf_seek(m_file.get(), 0, SEEK_SET) != 0)
-        throw Error(m_name + " is damaged: " + GetReason(m_file.get()));
+        throw Error(m_name + " is damaged: it can't be read to its end");
     return frames;
 }
 

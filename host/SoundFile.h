@@ -3,22 +3,17 @@
 #include <cstdint>
 #include <filesystem>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "host/InputFile.h"
 #include "host/NewFile.h"
+#include "host/SoundSource.h"
 
 struct mpg123_handle_struct;
-struct SF_INFO;
-struct sf_private_tag;
 
 namespace Host {
-
-struct CloseSoundFile {
-    void operator()(sf_private_tag* file) const;
-};
-using SoundFileHandle = std::unique_ptr<sf_private_tag, CloseSoundFile>;
 
 struct CloseMPEG {
     void operator()(mpg123_handle_struct* file) const;
@@ -39,13 +34,13 @@ public:
     int32_t Read(float* const* channels, int32_t frames);
 
 private:
-    void OpenUnfinished(SF_INFO& info);
     void OpenMPEG();
     int64_t CountFrames();
     int64_t ReadInterleaved(int64_t frames);
 
     std::string m_name;
-    InputFile m_source;
+    InputFile m_input;
+    std::optional<SoundSource> m_source;
     SoundFileHandle m_file;
     std::unique_ptr<mpg123_handle_struct, CloseMPEG> m_mpeg; ///< reads in the place of the one above
     int32_t m_channels = 0;

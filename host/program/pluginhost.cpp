@@ -41,8 +41,9 @@ std::ostream& ChooseReportStream(const Host::Options& options) {
 
 int main(int argc, char** argv) {
     StopOnSignals();
-    // A pipe that nobody reads is a failure like any other, after which no unfinished file is left.
-    std::signal(SIGPIPE, [](int) {});
+    // A pipe that nobody reads and a file that may grow no more are failures like any other, after which no unfinished file is left.
+    for (int signal : {SIGPIPE, SIGXFSZ})
+        std::signal(signal, [](int) {});
     try {
         const Host::Options options = Host::ParseOptions({argv + 1, argv + argc});
         if (options.showHelp)

@@ -11,6 +11,7 @@
 
 #include "host/Error.h"
 #include "host/Player.h"
+#include "host/SoundFile.h"
 #include "tests/host/TemporaryFolder.h"
 
 using namespace Host;
@@ -148,6 +149,24 @@ TEST_F(Player, PlaysFilesThatTellNoLengthToTheirEnd) {
     WriteBytes(m_folder / "pipe.wav", ReadBytes(wav));
     Patch(m_folder / "pipe.wav", "RIFF", 4, std::string("\x24\0\0\0", 4));
     Patch(m_folder / "pipe.wav", "data", 4, std::string(4, 0));
+    // Ended after it had told of the first second.
+    WriteBytes(m_folder / "second.wav", ReadBytes(wav));
+    Patch(m_folder / "second.wav", "data", 4, std::string("\xac\x04\x02\0", 4));
+    // ADPCM: two samples in a byte, whole blocks.
+    WriteSound(m_folder / "adpcm.wav", sound, SF_FORMAT_WAV | SF_FORMAT_MS_ADPCM);
+    Patch(m_folder / "adpcm.wav", "RIFF", 4, std::string(4, 0));
+    Patch(m_folder / "adpcm.wav", "data", 4, std::string(4, 0));
+    WriteSound(m_folder / "pipe.aiff", sound, SF_FORMAT_AIFF | SF_FORMAT_PCM_24);
+    Patch(m_folder / "pipe.aiff", "COMM", 10, std::string(4, 0));
+    Patch(m_folder / "pipe.aiff", "SSND", 4, std::string(4, 0));
+    WriteSound(m_folder / "pipe.caf", sound, SF_FORMAT_CAF | SF_FORMAT_PCM_24);
+    Patch(m_folder / "pipe.caf", "data", 4, std::string(8, '\xff'));
+    WriteSound(m_folder / "pipe.rf64", sound, SF_FORMAT_RF64 | SF_FORMAT_PCM_24);
+    Patch(m_folder / "pipe.rf64", "ds64", 8, std::string(24, 0));
+    // Its header comes three times: to begin with, before the sound and behind it.
+    WriteSound(m_folder / "pipe.w64", sound, SF_FORMAT_W64 | SF_FORMAT_PCM_24);
+    const std::string whole = ReadBytes(m_folder / "pipe.w64"), head = whole.substr(0, whole.find("data") + 24);
+    WriteBytes(m_folder / "pipe.w64", head + whole + head);
     WriteSound(mp3, sound, SF_FORMAT_MPEG | SF_FORMAT_MPEG_LAYER_III);
     const std::string song = ReadBytes(mp3);
     Patch(mp3, song.find("Xing") == song.npos ? "Info" : "Xing", 0, std::string(4, 0));
@@ -155,13 +174,19 @@ TEST_F(Player, PlaysFilesThatTellNoLengthToTheirEnd) {
     const auto number = [](size_t value) { return std::string(reinterpret_cast<const char*>(&value), 4); };
     // A WAV file with MP3 in it: one channel, 44100 Hz, 16000 bytes a second.
     const std::string format("\x55\0\1\0\x44\xac\0\0\x80\x3e\0\0\1\0\0\0\x0c\0\1\0\2\0\0\0\xa1\1\1\0\0\0", 30);
-    const std::string head = "WAVEfmt " + number(format.size()) + format + "data" + number(song.size());
-    WriteBytes(m_folder / "mp3.wav", "RIFF" + number(head.size() + song.size()) + head + song);
+    const std::string start = "WAVEfmt " + number(format.size()) + format + "data" + number(song.size());
+    WriteBytes(m_folder / "mp3.wav", "RIFF" + number(start.size() + song.size()) + start + song);
 
     for (const auto& [file, least, most] : {std::tuple("a.flac", length, length),
                                             {"b.wav", length, length},
                                             {"recorder.wav", length, length},
                                             {"pipe.wav", length, length},
+                                            {"second.wav", length, length},
+                                            {"adpcm.wav", length, length + 3500},
+                                            {"pipe.aiff", length, length},
+                                            {"pipe.caf", length, length},
+                                            {"pipe.rf64", length, length},
+                                            {"pipe.w64", length, length},
                                             {"mp3.wav", length, length + 3500},
                                             {"c.mp3", length, length + 3500},
                                             {"twice.mp3", 2 * length, 2 * length + 3500}}) {
@@ -183,6 +208,32 @@ TEST_F(Player, PlaysFilesThatTellNoLengthToTheirEnd) {
         << "the side chain's last noise turns it down";
 }
 
+TEST_F(Player, KnowsTheLengthOfFilesAboveFourGigabytes) {
+    // The sound is a hole in the file, which takes no room.
+    constexpr uint64_t frames = 1400000000;
+    const std::string file = m_folder / "long.wav";
+    const auto number = [](uint64_t value) { return std::string(reinterpret_cast<const char*>(&value), 4); };
+    for (const uint64_t length : {UINT64_C(0xffffffff), UINT64_C(0x7ffff000), UINT64_C(0), 4 * frames}) {
+        WriteSound(file, {2, 44100, {}}, SF_FORMAT_WAV | SF_FORMAT_PCM_16);
+        Patch(file, "RIFF", 4, number(length + 36));
+        Patch(file, "data", 4, number(length));
+        std::filesystem::resize_file(file, std::filesystem::file_size(file) + 4 * frames);
+        EXPECT_EQ(SoundReader(file).GetFrameCount(), frames) << length;
+    }
+}
+
+TEST_F(Player, PlaysNothingThatFollowsTheSound) {
+    const Sound sound{1, 44100, MakeNoise(40001)};
+    for (const int format : {SF_FORMAT_WAV, SF_FORMAT_W64, SF_FORMAT_RF64, SF_FORMAT_AU, SF_FORMAT_AIFF, SF_FORMAT_CAF}) {
+        for (const std::string& rest :
+             {std::string("TAG") + std::string(125, 'x'), "ID3\3" + std::string(100000, 'x'), std::string(100, '\xfe')}) {
+            WriteSound(m_folder / "in", sound, format | SF_FORMAT_PCM_16);
+            WriteBytes(m_folder / "in", ReadBytes(m_folder / "in") + rest);
+            EXPECT_EQ(SoundReader(m_folder / "in").GetFrameCount(), 40001) << std::hex << format << " " << rest.size();
+        }
+    }
+}
+
 TEST_F(Player, PlaysAnAIFFFileWithRoomBeforeItsSound) {
     const Sound sound{1, 44100, MakeNoise(1000)};
     const std::string in = m_folder / "in.aiff";
@@ -201,8 +252,11 @@ TEST_F(Player, RefusesFilesThatBreakOff) {
     const struct {
         const char* name;
         int format;
-    } files[] = {{"a.wav", SF_FORMAT_WAV | SF_FORMAT_PCM_16},
-                 {"b.aiff", SF_FORMAT_AIFF | SF_FORMAT_PCM_24},
+    } files[] = {{"a.wav", SF_FORMAT_WAV | SF_FORMAT_PCM_16},   {"adpcm.wav", SF_FORMAT_WAV | SF_FORMAT_IMA_ADPCM},
+                 {"b.aiff", SF_FORMAT_AIFF | SF_FORMAT_PCM_24}, {"b.au", SF_FORMAT_AU | SF_FORMAT_PCM_16},
+                 {"b.avr", SF_FORMAT_AVR | SF_FORMAT_PCM_16},   {"b.nist", SF_FORMAT_NIST | SF_FORMAT_PCM_16},
+                 {"b.voc", SF_FORMAT_VOC | SF_FORMAT_PCM_16},   {"b.caf", SF_FORMAT_CAF | SF_FORMAT_PCM_16},
+                 {"b.rf64", SF_FORMAT_RF64 | SF_FORMAT_PCM_16}, {"b.w64", SF_FORMAT_W64 | SF_FORMAT_PCM_16},
                  {"c.flac", SF_FORMAT_FLAC | SF_FORMAT_PCM_16}};
     WriteSound(m_folder / "in.wav", sound);
     for (const auto& [name, format] : files) {
@@ -215,13 +269,15 @@ TEST_F(Player, RefusesFilesThatBreakOff) {
             EXPECT_NE(error.find(name + std::string(" is damaged")), error.npos) << error;
         }
     }
-    WriteSound(m_folder / "a.wav", sound, SF_FORMAT_WAV | SF_FORMAT_MS_ADPCM);
-    Patch(m_folder / "a.wav", "RIFF", 4, std::string(4, 0));
-    Patch(m_folder / "a.wav", "data", 4, std::string(4, 0));
     WriteSound(m_folder / "d.ogg", sound, SF_FORMAT_OGG | SF_FORMAT_VORBIS);
+    WriteBytes(m_folder / "e.ogg", ReadBytes(m_folder / "d.ogg").substr(0, 5000));
     WriteBytes(m_folder / "d.ogg", ReadBytes(m_folder / "d.ogg") + ReadBytes(m_folder / "d.ogg"));
-    EXPECT_NE(GetError({}, m_folder / "a.wav", m_folder / "out.wav").find("never finished"), std::string::npos);
+    EXPECT_NE(GetError({}, m_folder / "e.ogg", m_folder / "out.wav").find("never finished"), std::string::npos);
     EXPECT_NE(GetError({}, m_folder / "d.ogg", m_folder / "out.wav").find("several songs"), std::string::npos);
+    // A VOC file's block of 1000 bytes, and the next one.
+    WriteSound(m_folder / "b.voc", sound, SF_FORMAT_VOC | SF_FORMAT_PCM_16);
+    WriteBytes(m_folder / "b.voc", ReadBytes(m_folder / "b.voc").replace(27, 3, {'\xe8', 3, 0}).replace(1030, 4, {2, '\xe8', 3, 0}));
+    EXPECT_NE(GetError({}, m_folder / "b.voc", m_folder / "out.wav").find("several blocks"), std::string::npos);
     EXPECT_FALSE(std::filesystem::exists(m_folder / "out.wav"));
 }
 
@@ -287,7 +343,7 @@ TEST_F(Player, TellsMistakesInOneLineAndLeavesTheOldFile) {
     WriteSound(m_folder / "radio.wav", {1, 768001, MakeNoise(600)});
     std::filesystem::create_symlink("out.wav", m_folder / "link");
     std::filesystem::create_symlink("new", m_folder / "dangling");
-    std::filesystem::resize_file(m_folder / "fast.wav", 500);
+    WriteBytes(m_folder / "video.mp3", std::string(5000, 'x'));
 
     const struct {
         std::vector<std::string> options;
@@ -321,6 +377,7 @@ TEST_F(Player, TellsMistakesInOneLineAndLeavesTheOldFile) {
         {{"--sidechain", m_folder / "radio.wav"}, in, "768000 Hz"},
         {{}, m_folder / "six.wav", "1 or 2 channels"},
         {{}, m_folder / "none.wav", "there is no file"},
+        {{}, m_folder / "video.mp3", "Format not recognised"},
         {{}, TEST_PLUGIN, "is a folder"},
     };
     for (const auto& [options, input, words] : cases) {
@@ -332,7 +389,7 @@ TEST_F(Player, TellsMistakesInOneLineAndLeavesTheOldFile) {
     EXPECT_NE(GetError({}, in, m_folder / "link").find("stopped"), std::string::npos);
 
     EXPECT_EQ(ReadSound(out).samples, std::vector<float>{0.5f});
-    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(m_folder.Get()), {}), 7) << "an unfinished file is left";
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(m_folder.Get()), {}), 8) << "an unfinished file is left";
 }
 
 TEST_F(Player, WritesNoFileThatIsNamedAfterSomethingElse) {
