@@ -10,7 +10,8 @@ namespace Nexel::DataModel::Objects {
 
 /// A parameter of one thread. Its value always lies within the range of its description, which is 0 to 0 until the
 /// owner sets it, and moves when the range leaves it outside.
-class CCaptureParam : public Core::TCapture<ICaptureParam, TConstCaptureObjectBase<IConstCaptureParam, CParamInfo>>, public CStateValue {
+class CCaptureParam : public Core::TCapture<ICaptureParam, TConstCaptureObjectBase<IConstCaptureParam, CParamInfo>>,
+                      public CStateValue {
 public:
     CCaptureParam();
     ~CCaptureParam() override;

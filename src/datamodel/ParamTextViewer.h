@@ -77,8 +77,8 @@ public:
     void Connect(IConstCaptureParam* param) override { Follow(*param); }
 };
 
-/// For typed texts: one that can be read sets the parameter, within its range; then the value's text takes its place. The gesture is its
-/// own, and not that of others on the parameter.
+/// For typed texts: one that can be read sets the parameter, within its range; then the value's text takes its place. The gesture is
+/// its own, and not that of others on the parameter.
 class CParamTextControl : public CBaseParamTextViewer,
                           public virtual IParamTextControl,
                           public virtual Core::TIConnect<ICaptureParam> {

@@ -20,7 +20,6 @@
 #include "SkinEngine/elements/ISkinWindow.h"
 #include "SkinEngine/elements/SkinUIFactory.h"
 
-
 namespace Nexel::AppEngine {
 
 /// A widget that shows a skin:

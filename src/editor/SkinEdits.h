@@ -19,8 +19,8 @@ namespace Nexel::AppEngine {
 class CGUISkinData;
 
 /// Makes a step for undo of each gesture in which the user changes something that is saved, together with the glides that it starts.
-/// A gesture lasts as long as the user holds a control, or as the run of a button's action. What others change (datamodel/ChangeCause.h)
-/// is no edit. Undo goes back to what there was just before the user's first change.
+/// A gesture lasts as long as the user holds a control, or as the run of a button's action. What others change
+/// (datamodel/ChangeCause.h) is no edit. Undo goes back to what there was just before the user's first change.
 class CSkinEdits {
 public:
     /// `invoker` is that of the skin's thread, `modelInvoker` that of its model, which is on the same thread.

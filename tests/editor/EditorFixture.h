@@ -2,11 +2,14 @@
 
 #include <thread>
 
+#include "core/Clock.h"
 #include "core/DynamicObject.h"
+#include "core/Event.h"
 #include "datamodel/IAction.h"
 #include "editor/AudioPluginSkinGUI.h"
 #include "platform/appkit/Menu.h"
 #include "platform/appkit/Teardown.h"
+#include "platform/foundation/Clock.h"
 #include "plugin/IMIDIController.h"
 #include "tests/editor/DialogFixture.h"
 #include "tests/plugin/InstanceHost.h"
@@ -78,8 +81,15 @@ protected:
     };
 
     EditorTest() {
+        // Glides take as long as the driver waits.
+        static CDriverClock clock;
+        System::SetClock(&clock);
         WriteSkin("Skins/default.xml", kDefaultWidth);
         WriteSkin("Skins/wide.xml", kWideWidth);
+    }
+    ~EditorTest() override {
+        instance.reset();
+        System::SetClock(nullptr);
     }
 
     void WriteSkin(const std::string& name, int width, const std::string& model = "", const std::string& content = "") {
@@ -187,6 +197,11 @@ protected:
     CAudioPluginSkinGUI* editor = nullptr;
 
 private:
+    struct CDriverClock : System::IClock {
+        std::uint64_t GetTicks() override { return static_cast<std::uint64_t>(Foundation::GetTime() * 1e9); }
+        void Wait(System::CWaitableEvent& event, std::int64_t ticks) override { event.WaitNanoseconds(ticks); }
+    };
+
     void Turn(int y) {
         // Not so soon that it is a double click.
         driver.Wait(0.6);

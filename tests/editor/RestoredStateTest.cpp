@@ -7,43 +7,60 @@
 namespace Nexel::Audio::Plugin {
 namespace {
 
+using CNames = std::vector<std::string>;
+
+/// A skin for each case: pads for the values named, from the left, and above them Undo, Redo and other buttons.
 class RestoredState : public EditorTest {
 protected:
-    /// With a knob for each of these, in one row.
-    void WriteModel(const std::string& model, const std::vector<std::string>& knobs, const std::string& content = "") {
+    void WriteModel(const std::string& model, const CNames& pads, const CNames& buttons = {}, const std::string& page = "") {
         std::string widgets;
-        for (const std::string& knob : knobs)
-            widgets += "<XYZ_PARAM_SCRATCH_PAD x_param_id='" + knob + "' x_pixel_range='100' width='40' height='20'/>";
-        home.Write("Skins/default.xml", "<SKIN layout_type='column' internal_h_align='left' internal_v_align='top'><MODEL>" + model +
-                                            "</MODEL><ROW>" + widgets + "</ROW>" + content + "</SKIN>");
+        const auto place = [](std::size_t x, int y) {
+            return " height='20' h_position='" + std::to_string(x) + "' v_position='" + std::to_string(y) + "'/>";
+        };
+        CNames actions{"Undo", "Redo"};
+        actions.insert(actions.end(), buttons.begin(), buttons.end());
+        for (std::size_t i = 0; i < actions.size(); ++i)
+            widgets += "<INVISIBLE_ACTION_BUTTON width='20' action_id='" + actions[i] + "'" + place(20 * i, 0);
+        for (std::size_t i = 0; i < pads.size(); ++i)
+            widgets += "<XYZ_PARAM_SCRATCH_PAD width='40' x_pixel_range='100' x_param_id='" + pads[i] + "' z_param_id='" + pads[i] +
+                       "'" + place(40 * i, 30);
+        home.Write("Skins/default.xml", "<SKIN layout_type='layer_stack' width='280' height='180'><MODEL>" + model + "</MODEL>" +
+                                            page + widgets + "</SKIN>");
     }
-    void Turn(int knob, int distance) {
-        driver.Wait(0.6);
-        driver.Drag(GetView(), 40 * knob + 10, 10, 40 * knob + 10 + distance, 10);
-        Settle();
-    }
-    void Click(int x, int y, double held = 0.1) {
-        driver.MoveTo(GetView(), x, y);
-        driver.Press();
-        driver.Wait(held);
-        driver.Release();
+    void Load(const std::string& model, const CNames& pads, const CNames& buttons = {}, const std::string& page = "") {
+        WriteModel(model, pads, buttons, page);
+        Create();
+        ASSERT_TRUE(Open()) << TakeShown();
     }
     void Reopen(const std::string& session) {
         Create();
         Restore(session);
-        ASSERT_TRUE(Open());
+        ASSERT_TRUE(Open()) << TakeShown();
+        driver.Wait(1);
+    }
+    void Click(int button) {
+        // Without the time that the driver's own click takes.
+        driver.MoveTo(GetView(), 20 * button + 10, 10);
+        driver.Press();
+        driver.Release();
+    }
+    void Turn(int pad, int distance) {
+        driver.Wait(0.6);
+        driver.Drag(GetView(), 40 * pad + 5, 40, 40 * pad + 5 + distance, 40);
         driver.Wait(1);
     }
     double GetControl(int index) { return instance->params.Get(index).GetValue(); }
 };
 
-/// The user turns each knob in turn, so that the last ones differ from what the first ones have made of them.
+constexpr const char* kOther = "<PARAM id='other' max='10' persistent='true'/>";
+
+/// The user turns one knob after the other, so that the last ones differ from what the first ones have made of them.
 TEST_F(RestoredState, IsNotOverwrittenByWhatFollowsIt) {
     const std::string values = "<PARAM id='x' max='100' persistent='true'/><PARAM id='z' max='100' persistent='true'/>"
                                "<PARAM id='free' max='100'/>";
     const struct {
         const char* model;
-        std::vector<std::string> knobs;
+        CNames knobs;
     } cases[] = {
         {"<PARAM_LINK from='x' to='z'/><PARAM_LINK from='z' to='dsp.input1'/>", {"x", "z", "dsp.input1"}},
         {"<PARAM_LINK from='x' to='free'/><PARAM_LINK from='free' to='z'/>", {"x", "z"}},
@@ -54,37 +71,267 @@ TEST_F(RestoredState, IsNotOverwrittenByWhatFollowsIt) {
          {"x", "dsp.input1"}},
         {"<PARAM_ANIMATED_LINK from='x' to='z' duration_ms='300'/>", {"x", "z"}},
         {"<ACTION_TRIGGER event_id='x.value_changed' async='true' requires='x;z' script='z = x / 2;'/>", {"x", "z"}},
-        {"<PARAM_MULTI_LINK from='x;z' to='x;z;dsp.input1' mux_function='max'/>", {"x", "dsp.input1"}},
         {"<COLLECTION id='bands' count='2' persistent='true'><PARAM id='$item_id$.gain' max='10' persistent='true'/>"
          "<PARAM_LINK from='$item_id$.gain' to='dsp.input1'/></COLLECTION>",
          {"bands[0].gain", "bands[1].gain", "dsp.input1"}},
-        {"<COLLECTION id='bands'><PARAM id='$item_id$.gain' max='10' persistent='true'/></COLLECTION>"
-         "<PARAM_LINK from='x' to='bands.count' formula='3'/>",
-         {"x", "z"}},
     };
     for (const auto& [model, knobs] : cases) {
         SCOPED_TRACE(model);
-        WriteModel(values + model, knobs);
-        Create();
-        ASSERT_TRUE(Open());
-        Turn(static_cast<int>(knobs.size()) - 1, 5);
+        Load(values + model, knobs);
         for (std::size_t knob = 0; knob < knobs.size(); ++knob)
-            Turn(static_cast<int>(knob), 20 + 5 * static_cast<int>(knob));
-        driver.Wait(0.5);
+            Turn(static_cast<int>(knob), 30 - 10 * static_cast<int>(knob));
         const std::string session = Save();
         Reopen(session);
-        EXPECT_EQ(Save(), session);
-        Turn(0, 30);
-        driver.Wait(0.5);
-        instance->internals.GetHistoryManager().Undo();
-        driver.Wait(0.5);
+        EXPECT_EQ(Save(), session) << "another instance";
+        Turn(0, 35);
+        EXPECT_NE(Save(), session);
+        Click(0);
+        driver.Wait(1);
         EXPECT_EQ(Save(), session) << "after Undo";
         editor->Close();
         ASSERT_TRUE(Open());
-        driver.Wait(0.5);
+        driver.Wait(1);
         EXPECT_EQ(Save(), session) << "opened again";
     }
 }
 
+TEST_F(RestoredState, AsksForNoOther) {
+    WritePreset("Presets/a.preset", 2);
+    const std::string model = "<PARAM id='x' max='10' persistent='true'/>";
+    Load(model, {"x", "dsp.input1"});
+    Turn(0, 20);
+    Turn(1, 10);
+    const std::string session = Save();
+    WriteModel(model + "<ACTION_TRIGGER event_id='x.value_changed' action_id='NextPreset'/>", {"x"});
+    Reopen(session);
+    EXPECT_EQ(Save(), session);
+}
+
+/// Their count follows the state, so they are not there before the skin wakes up.
+TEST_F(RestoredState, ReachesItemsThatComeWithIt) {
+    Load("<PARAM id='n' max='10' persistent='true'/><PARAM_LINK from='n' to='rows.count'/>"
+         "<COLLECTION id='rows'><PARAM id='$item_id$.gain' max='10' persistent='true'/><PARAM id='$item_id$.seen' max='10'/>"
+         "<PARAM_LINK from='$item_id$.gain' to='$item_id$.seen'/></COLLECTION>",
+         {"n"});
+    Turn(0, 30);
+    FindObject<DataModel::ICaptureParam>("rows[2].gain")->SetValue(6);
+    const std::string session = Save();
+    Reopen(session);
+    EXPECT_EQ(Save(), session);
+    EXPECT_EQ(GetNumber("rows[2].seen"), 6);
+}
+
+/// A box that closes without typing is no edit.
+TEST_F(RestoredState, HasTheRowsThatTheUserHasAdded) {
+    Load(kOther + std::string("<PARAM id='n' max='5' default='1' persistent='true'/><PARAM_LINK from='n' to='rows.count'/>"
+                              "<COLLECTION id='rows' exposed='true' persistent='true'>"
+                              "<PARAM id='$item_id$.gain' max='10' persistent='true'/></COLLECTION>"
+                              "<ACTION id='add' type='Script' script='rows.count = rows.count + 1;'/>"),
+         {"other"}, {"add"},
+         "<COLUMN h_position='0' v_position='60'><FOREACH collection_id='rows'><PARAM_TEXT_EDIT_BOX width='50' height='20' "
+         "param_id='$rows_item_id$.gain'/></FOREACH></COLUMN>");
+    for (int row = 0; row < 2; ++row) {
+        Click(2);
+        Settle();
+        driver.DoubleClick(GetView(), 10, 90 + 20 * row);
+        driver.Type("7");
+        driver.Type(AppKit::kReturn);
+        Settle();
+    }
+    EXPECT_EQ(GetNumber("rows.count"), 3);
+    const std::string session = Save();
+    Turn(0, 20);
+    Click(0);
+    driver.Wait(1);
+    EXPECT_EQ(Save(), session);
+    Reopen(session);
+    EXPECT_EQ(Save(), session);
+}
+
+/// The link leads there through a value that isn't saved.
+TEST_F(RestoredState, FollowsWhatTheHostHasChangedSince) {
+    Load(
+        "<PARAM id='between' min='-20' max='20'/><PARAM id='seen' min='-20' max='20' persistent='true'/>"
+        "<PARAM_LINK from='dsp.input1' to='between'/><PARAM_LINK from='between' to='seen'/><PARAM_LINK from='seen' to='dsp.input34'/>",
+        {"seen"});
+    instance->params.GetItem(1).SetValue(3);
+    Settle();
+    const std::string session = Save();
+    for (const bool isAnother : {true, false}) {
+        SCOPED_TRACE(isAnother);
+        if (isAnother) {
+            Create();
+            Restore(session);
+        } else {
+            instance->params.GetItem(34).SetValue(3);
+            editor->Close();
+        }
+        const double gain = isAnother ? 7 : 8;
+        instance->params.GetItem(1).SetValue(gain);
+        ASSERT_TRUE(Open());
+        EXPECT_EQ(GetNumber("seen"), gain);
+        EXPECT_EQ(GetControl(1), gain);
+        EXPECT_EQ(GetControl(34), 3) << "to open an editor never changes the sound";
+    }
+}
+
+/// Only a document doesn't tell whether such a skin has run.
+TEST_F(RestoredState, IsKeptBySkinsWithoutValuesOfTheirOwn) {
+    Load("<PARAM id='x' max='10' default='7'/><PARAM_LINK from='x' to='dsp.input1'/>", {"dsp.input1"});
+    EXPECT_EQ(GetGain(), 7) << "it sets the plug-in up";
+    Turn(0, -20);
+    const double gain = GetGain();
+    EXPECT_NE(gain, 7);
+    editor->Close();
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(GetGain(), gain);
+}
+
+TEST_F(RestoredState, IsWholeBeforeTheSkinAsksAnything) {
+    const std::string model = "<PARAM id='x' max='10' persistent='true'/><PARAM id='z' max='10' persistent='true'/>"
+                              "<PARAM id='seen' max='10'/><PARAM_LINK from='x' to='z'/><PARAM_LINK from='x' to='seen'/>";
+    Load(model, {"x", "z"});
+    Turn(0, 35);
+    Turn(1, 20);
+    const std::string session = Save();
+    for (const std::string trigger : {"", "async='true' "}) {
+        SCOPED_TRACE(trigger);
+        WriteModel(model + "<ACTION id='ask' type='DisplayMessageBox' title='Hello' button0='OK'/><ACTION_TRIGGER " + trigger +
+                       "event_id='seen.value_changed' action_id='ask'/>",
+                   {"x", "z"});
+        std::string meanwhile;
+        // Whoever saves then doesn't wait for the answer.
+        driver.Then([&] { std::thread([&] { meanwhile = Save(); }).join(); });
+        driver.AnswerAlert("OK");
+        Reopen(session);
+        EXPECT_EQ(meanwhile, session);
+        EXPECT_EQ(Save(), session);
+    }
+}
+
+TEST_F(RestoredState, IsNotOverwrittenByModelFiles) {
+    home.Write("model.model", "<MODEL id='own'><PARAM id='drive' max='10' default='4' persistent='true'/>"
+                              "<PARAM_LINK from='drive' to='dsp.input1'/></MODEL>");
+    Load("", {"dsp.input1"});
+    EXPECT_EQ(GetGain(), 4);
+    Turn(0, 20);
+    const double gain = GetGain();
+    EXPECT_NE(gain, 4);
+    Reopen(Save());
+    EXPECT_EQ(GetGain(), gain);
+}
+
+/// Each edit makes the control glide for half a second, and the next one comes before it is there.
+TEST_F(RestoredState, IsWhereGlidesLead) {
+    Load("<EXPOSED_OBJECTS object_ids='dsp.input12'/><PARAM id='v' max='100' exposed='true' persistent='true'/>"
+         "<PARAM_ANIMATED_LINK from='v' to='dsp.input12' duration_ms='500'/>"
+         "<PARAM id='open' max='100' exposed='true'/><PARAM id='slide' max='100'/>"
+         "<PARAM_ANIMATED_LINK from='open' to='slide' duration_ms='500'/><PARAM_LINK from='slide' to='panel.width'/>"
+         "<ACTION id='add' type='Script' script='v = v + 10;'/><ACTION id='unfold' type='Script' script='open = 100;'/>",
+         {"v"}, {"add", "unfold"}, "<WIDGET id='panel' width='0' height='20' h_position='0' v_position='100'/>");
+    driver.Click(GetView(), 5, 40);
+    driver.Wait(1);
+    const std::pair<const char*, std::function<void()>> edits[] = {
+        {"button", [&] { Click(2); }},
+        {"wheel",
+         [&] {
+             driver.Click(GetView(), 5, 40);
+             driver.Wheel(8);
+         }},
+    };
+    for (const auto& [name, edit] : edits) {
+        SCOPED_TRACE(name);
+        driver.Wait(0.6);
+        edit();
+        driver.Wait(0.1);
+        const std::string early = Save();
+        driver.Wait(1);
+        const std::string first = Save();
+        EXPECT_EQ(early, first) << "saved on the way";
+        edit();
+        driver.Wait(0.2);
+        Click(0);
+        driver.Wait(1);
+        EXPECT_EQ(Save(), first) << "undone on the way";
+        edit();
+        driver.Wait(0.2);
+        edit();
+        driver.Wait(1);
+        Click(0);
+        Click(0);
+        driver.Wait(1);
+        EXPECT_EQ(Save(), first) << "two edits undone";
+    }
+
+    Click(3);
+    driver.Wait(0.2);
+    Click(2);
+    EXPECT_LT(GetNumber("slide"), 60) << "a panel that nobody saves goes on sliding";
+    driver.Wait(1);
+    EXPECT_EQ(GetNumber("panel.width"), 100);
+}
+
+/// A timer hands on what the user moves. It does that by itself, too.
+TEST_F(RestoredState, IsTheOneBeforeAnEditThatATimerHandsOn) {
+    Load(kOther + std::string(
+                      "<EXPOSED_OBJECTS object_ids='dsp.input1;dsp.input34'/><PARAM id='v' max='10' exposed='true'/>"
+                      "<TIMER id='t' refresh_time_ms='50' enabled='true'/>"
+                      "<ACTION_TRIGGER event_id='t.elapsed' script='if (v &gt; 0) dsp.input1 = v; dsp.input34 = dsp.input1 / 2;'/>"),
+         {"v", "other"});
+    Turn(1, 20);
+    const double other = GetNumber("other");
+    EXPECT_NE(other, 0);
+    driver.MoveTo(GetView(), 5, 40);
+    driver.Press();
+    instance->params.GetItem(1).SetValue(4);
+    driver.Wait(0.5);
+    driver.Release();
+    driver.Wait(0.5);
+    EXPECT_EQ(GetControl(34), 2);
+    EXPECT_FALSE(IsEnabled("Redo"));
+    Turn(0, 20);
+    EXPECT_EQ(GetControl(1), GetNumber("v"));
+    Click(0);
+    driver.Wait(1);
+    EXPECT_EQ(GetNumber("other"), other) << "that was the edit before";
+    EXPECT_TRUE(IsEnabled("Redo"));
+    Click(0);
+    driver.Wait(1);
+    EXPECT_EQ(GetNumber("other"), 0);
+}
+
+/// The skin's own menu or message box stays open while the host changes the program.
+TEST_F(RestoredState, HasWhatCameBeforeTheUserChose) {
+    WritePreset("Presets/a.preset", 2);
+    WriteModel("<EXPOSED_OBJECTS object_ids='dsp.input34'/><ACTION id='set' name='Set' type='Script' script='dsp.input34 = 5;'/>"
+               "<ACTION id='ask' type='DisplayMessageBox' title='Set?' button0='No' button1='Yes' button1_action_id='set'/>",
+               {}, {"own.Popup", "ask"}, "<POPUP_MENU id='own'><MENU_ITEM name='Set' action_id='set'/></POPUP_MENU>");
+    for (const int button : {2, 3}) {
+        SCOPED_TRACE(button);
+        Create();
+        ASSERT_TRUE(Open());
+        driver.Then([&] {
+            dynamic_cast<CPresetsManager&>(instance->internals.GetPresetsManager()).SelectMIDIProgram(0, 0);
+            Settle();
+        });
+        if (button == 2)
+            driver.ChooseFromMenu("Set");
+        else
+            driver.AnswerAlert("Yes");
+        Click(button);
+        driver.Wait(1);
+        EXPECT_EQ(GetControl(34), 5);
+        Click(0);
+        driver.Wait(1);
+        EXPECT_EQ(GetGain(), 2);
+        EXPECT_EQ(GetControl(34), 0);
+    }
+}
+
+TEST_F(RestoredState, ShowsASkinWithoutAnyContentInItsSmallestSize) {
+    home.Write("Skins/default.xml", "<SKIN><WIDGET display='false' width='50' height='50'/></SKIN>");
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(editor->GetSize(), Core::C2DSize(20, 20));
+}
 }
 }

@@ -27,8 +27,8 @@ public:
     void Disconnect() final;
     std::size_t GetSize() const override;
 
-    /// From now on its model is switched on and off with the skin's. Comes last of all, when it has its place: its links may do anything
-    /// then, even remove it.
+    /// From now on its model is switched on and off with the skin's. Comes last of all, when it has its place: its links may do
+    /// anything then, even remove it.
     void FollowSkin();
 
     /// Its share of the skin's, which it gives back when it is disconnected.

@@ -52,7 +52,9 @@ public:
     bool AddEvent(const char* name, Core::IEventProvider* event, const ISkinModelExposure* filter, bool owned) override;
 
     void AddConnection(DataModel::IDisconnectAndPause* connection, bool owned) override;
-    DataModel::Objects::CGlides& GetGlides() override { return m_glides; }
+    DataModel::Objects::CGlides& GetGlides() override {
+        return m_glides;
+    }
     void AddLink(Core::IDisconnect* link, bool owned) override;
     void RemoveLink(Core::IDisconnect* link) override;
     void AddDestroyable(Core::IDestroy* object) override;
