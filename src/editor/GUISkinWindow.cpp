@@ -152,8 +152,11 @@ void CGUISkinWindow::SetLoaded(bool loaded) {
 }
 
 void CGUISkinWindow::OnDestroy(const GUI::IEvent& event) {
-    m_edits.EndGlides();
-    m_state.Stop();
+    // What a skin with errors has built has no values worth keeping.
+    if (m_loaded) {
+        m_edits.EndGlides();
+        m_state.Stop();
+    }
     CWidgetEventsTarget::OnDestroy(event);
     Unload();
 }

@@ -167,7 +167,7 @@ private:
     CGUISkinData m_skinData;
     CSkinParser m_parser;
     CSkinUIFactory m_factory;
-    CSkinState m_state{m_skinData.GetModel(), m_modelInvoker};
+    CSkinState m_state{*this, m_skinData.GetModel(), m_modelInvoker};
     CSkinEdits m_edits;
 
     double m_opacity = 1.0;

@@ -22,7 +22,6 @@ constexpr int kVersion = 2;
 
 void CSkinState::Start(const Core::CCharString& path) {
     const SSaved saved = Take();
-    m_isRunning = true;
     m_model.LoadState(saved.values, false);
     // Without any value, a document doesn't tell whether a skin has run.
     if (std::exchange(m_path, path) == path || (saved.isWaiting && !saved.values.IsEmpty()))
@@ -32,22 +31,19 @@ void CSkinState::Start(const Core::CCharString& path) {
 }
 
 void CSkinState::Stop() {
-    if (!m_isRunning)
-        return;
     std::vector<double> inputs = GetInputs();
     for (std::size_t i = 0; i < inputs.size(); ++i)
         if (auto* input = FindInput(i))
             input->UpdateFromSource();
     m_invoker.RunPosted();
     Capture();
-    m_isRunning = false;
     Core::CAutoLock hold(m_lock);
     if (!m_saved.isWaiting)
         m_saved.inputs.swap(inputs);
 }
 
 void CSkinState::Capture() const {
-    if (!m_invoker.IsInvokerThread() || !m_isRunning)
+    if (!m_invoker.IsInvokerThread() || !m_window.IsLoaded())
         return;
     CModelState values;
     m_model.SaveState(values);
@@ -123,7 +119,7 @@ void CSkinState::ReadState(const Serialization::IReadDataStream& stream) {
 }
 
 void CSkinState::ApplyState() {
-    if (!m_isRunning)
+    if (!m_window.IsLoaded())
         return;
     const SSaved saved = Take();
     if (!saved.isWaiting)

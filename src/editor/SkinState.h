@@ -7,6 +7,7 @@
 #include "core/IVector.h"
 #include "core/ThreadInvokerSerializer.h"
 #include "datamodel/CaptureParamTimerProxy.h"
+#include "SkinEngine/elements/ISkinWindow.h"
 #include "SkinEngine/model/ModelState.h"
 
 namespace Nexel::AppEngine {
@@ -22,15 +23,16 @@ class CSkinState : public virtual Serialization::ISerializable {
 public:
     using Inputs = Containers::IVector<DataModel::ICaptureParam>;
 
-    /// `invoker`: that of the model's thread. Both must outlive this.
-    CSkinState(CSkinModel& model, System::CThreadInvokerSerializer& invoker) : m_model(model), m_invoker(invoker) {}
+    /// `invoker`: that of the model's thread. All must outlive this.
+    CSkinState(const ISkinWindow& window, CSkinModel& model, System::CThreadInvokerSerializer& invoker)
+        : m_window(window), m_model(model), m_invoker(invoker) {}
 
     /// The plug-in's, which are saved apart from the skin. May be null; not owned.
     void SetInputs(const Inputs* inputs) { m_inputs = inputs; }
 
     /// A skin has been built from this file, and starts: for the first time, or with what was saved.
     void Start(const Core::CCharString& path);
-    /// The skin is about to go.
+    /// The skin, which has started, is about to go.
     void Stop();
 
     /// Brings the saved values up to date, when there is a skin and the caller may look at it.
@@ -66,10 +68,10 @@ private:
     DataModel::Objects::CConstCaptureParamTimerProxy* FindInput(std::size_t index) const;
     std::vector<double> GetInputs() const;
 
+    const ISkinWindow& m_window;
     CSkinModel& m_model;
     System::CThreadInvokerSerializer& m_invoker;
     const Inputs* m_inputs = nullptr;
-    bool m_isRunning = false;
     /// The last skin that had the values.
     Core::CCharString m_path;
     mutable System::CCriticalSection m_lock;
