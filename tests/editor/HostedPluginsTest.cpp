@@ -1,5 +1,6 @@
 #include <thread>
 
+#include "core/FunctionCommand.h"
 #include "hosting/AudioPluginPropertyValue.h"
 #include "hosting/PluginFormat.h"
 #include "hosting/au/AUComponents.h"
@@ -189,28 +190,49 @@ INSTANTIATE_TEST_SUITE_P(, HostedPlugins,
                                          SChoice{"Load VST3...", "Rack.vst3", "Single", "Single", 1, 12, -12, {300, 150}},
                                          SChoice{"Load AU...", "Units.component", "Gain", "Gain", 0, 4, 0.5, {300, 150}}));
 
-/// A program change makes plug-ins on the instance's worker thread. Many only take calls from there through the main one.
-TEST(PluginThatNeedsTheMainThread, IsRestoredWhileThatSaves) {
+/// A program change restores plug-ins on the instance's worker thread. Many begin and end only on the main one, and others only take
+/// calls through that.
+TEST(PluginThatNeedsTheMainThread, IsRestoredWhateverThatWaitsFor) {
+    using CHost = Tests::CInstanceHost;
+    const struct {
+        const char* name;
+        std::function<void(CHost&)> wait;
+    } waits[] = {{"the loop", [](CHost&) { AppKit::Application::Get().RunPass(AppKit::kDefaultMode, 0.001); }},
+                 {"the state", [](CHost& host) { host.Save(); }},
+                 {"a command", [](CHost& host) { host.instance.GetWorkerLoop().Invoke(new Core::CFunctionCommand([] {}), true); }},
+                 {"the thread's end", [](CHost& host) { host.instance.GetWorkerLoop().Stop(); }}};
     const CModuleFolder folder;
     const std::string path = folder.Add("NeedsMainThread.vst3", "Rack.vst3/Contents/MacOS/Rack");
-    const SBundleEnd end;
-    Tests::CInstanceHost host(new CHostingProcessor);
-    const auto value = VST3Host::GetPluginFormat().createValue();
-    ASSERT_TRUE(VST3Host::GetPluginFormat().listPlugins(path.c_str()).at(0).load(*value));
-    host.instance.GetConnections().GetInputCustomProperties()->Get(0).SetValue(*value);
-    const IAudioPlugin* before = GetHostedPlugin(host);
+    for (const auto& [name, wait] : waits) {
+        SCOPED_TRACE(name);
+        {
+            const SBundleEnd end;
+            CHost host(new CHostingProcessor);
+            const auto value = VST3Host::GetPluginFormat().createValue();
+            ASSERT_TRUE(VST3Host::GetPluginFormat().listPlugins(path.c_str()).at(0).load(*value));
+            host.instance.GetConnections().GetInputCustomProperties()->Get(0).SetValue(*value);
+            const IAudioPlugin* before = GetHostedPlugin(host);
+            const auto getGain = [&] { return GetHostedPlugin(host)->GetAudioProcessor().GetParameters().Get(1).GetValue(); };
+            GetHostedPlugin(host)->GetAudioProcessor().GetParameters().Get(1).SetValue(12);
 
-    const std::string session = host.Save();
-    std::atomic<bool> restored{false};
-    std::thread worker([&] {
-        EXPECT_TRUE(host.Load(session));
-        restored = true;
-    });
-    while (!restored)
-        host.Save();
-    worker.join();
-    EXPECT_TRUE(GetHostedPlugin(host));
-    EXPECT_NE(GetHostedPlugin(host), before);
+            const std::string session = host.Save();
+            System::CEvent started{false};
+            std::atomic<bool> restored{false};
+            host.instance.GetWorkerLoop().InvokeAsync(new Core::CFunctionCommand([&] {
+                                                          started.Set();
+                                                          EXPECT_TRUE(host.Load(session));
+                                                          restored = true;
+                                                      }),
+                                                      true);
+            started.Wait(-1);
+            while (!restored)
+                wait(host);
+            ASSERT_TRUE(GetHostedPlugin(host));
+            EXPECT_NE(GetHostedPlugin(host), before);
+            EXPECT_EQ(getGain(), 12);
+        }
+        EXPECT_FALSE(IsInMemory(path)) << "all of them have ended there, too";
+    }
 }
 
 }

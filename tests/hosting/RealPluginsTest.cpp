@@ -3,9 +3,11 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <thread>
 
 #include "audio/BufferMIDITarget.h"
 #include "audio/IFilterProductInfo.h"
+#include "platform/appkit/Teardown.h"
 #include "tests/core/Streams.h"
 #include "tests/hosting/Streams.h"
 #include "tests/hosting/TestModule.h"
@@ -160,6 +162,24 @@ TEST(RealPluginsSound, FollowsAParameterAndItsDocument) {
         ASSERT_TRUE(restored.Restore(slot.Save()));
         EXPECT_NEAR(restored.Play(0.1, 0.001f), with30dB, 1e-4);
     }
+}
+
+/// Each instance loads its presets on a thread of its own.
+TEST(RealPluginsThreads, BringPluginsOfOneModuleAtTheSameMoment) {
+    for (const SRealModule& module :
+         {SRealModule{kRealVST, "amsynth", SRealModule::Synth, "_vst.so"}, SRealModule{kRealVST3, "ZamTube"}}) {
+        SCOPED_TRACE(module.GetPath());
+        CSlot slot(module);
+        ASSERT_TRUE(slot.Load());
+        const std::string document = slot.Save();
+        std::vector<std::jthread> threads;
+        for (int i = 0; i < 8; ++i)
+            threads.emplace_back([&] {
+                for (int round = 0; round < 5; ++round)
+                    EXPECT_TRUE(CSlot(module).Restore(document));
+            });
+    }
+    AppKit::Teardown::RunPending();
 }
 
 }

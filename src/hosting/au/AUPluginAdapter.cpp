@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "hosting/PluginTurn.h"
+
 namespace Nexel::Audio::AUHost {
 
 namespace {
@@ -75,6 +77,7 @@ bool CAUPreset::Apply() {
 CAUStateData::CAUStateData() : CPluginStateData(kKeys) {}
 
 std::unique_ptr<CAUPluginAdapter> CAUPluginAdapter::Create(const AUPluginID& id) {
+    const PluginHost::CPluginTurn turn;
     std::unique_ptr<CAUInstance> instance = CAUInstance::Open(id);
     return instance ? std::unique_ptr<CAUPluginAdapter>(new CAUPluginAdapter(std::move(instance))) : nullptr;
 }

@@ -8,6 +8,7 @@
 
 #include "core/FilePath.h"
 #include "core/SerializationTemplates.h"
+#include "hosting/PluginTurn.h"
 #include "platform/appkit/WindowManagerNames.h"
 
 namespace Nexel::Audio::VSTHost {
@@ -104,6 +105,7 @@ private:
 };
 
 std::unique_ptr<CVSTPluginAdapter> CVSTPluginAdapter::Create(const char* path, std::int32_t shellPluginID) {
+    const PluginHost::CPluginTurn turn;
     std::unique_ptr<CEffectModule> module = CEffectModule::Load(path, shellPluginID);
     if (!module)
         return nullptr;
@@ -115,6 +117,7 @@ std::unique_ptr<CVSTPluginAdapter> CVSTPluginAdapter::Create(const char* path, s
 }
 
 std::vector<VSTPluginEntry> CVSTPluginAdapter::EnumeratePlugins(const char* path) {
+    const PluginHost::CPluginTurn turn;
     const std::unique_ptr<CEffectModule> module = CEffectModule::Load(path, 0);
     if (!module)
         return {};

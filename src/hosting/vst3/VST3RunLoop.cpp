@@ -4,7 +4,9 @@
 
 #include <algorithm>
 
-#include "core/MainThreadService.h"
+#include "core/FunctionCommand.h"
+#include "core/IThreadInvoker.h"
+#include "hosting/PluginTurn.h"
 #include "platform/foundation/Clock.h"
 #include "platform/foundation/RunLoop.h"
 
@@ -20,7 +22,8 @@ constexpr double kServicePeriod = 0.01;
 
 std::mutex openLoopsLock;
 std::vector<CVST3RunLoop*> openLoops;
-thread_local bool threadHasTimer = false;
+/// Main thread.
+bool timerRuns = false;
 
 }
 
@@ -31,13 +34,16 @@ void CVST3RunLoop::Open(const std::weak_ptr<const void>& module) {
         const std::lock_guard lock(openLoopsLock);
         openLoops.push_back(this);
     }
-    // Plug-ins are loaded and deleted on other threads too, whose timers never fire and which can't stop the main thread's. So one
-    // timer serves all loops, and ends by itself.
-    if (std::exchange(threadHasTimer, true))
+    PluginHost::GetMainThreadInvoker().InvokeAsync(new Core::CFunctionCommand(&StartTimer), true);
+}
+
+/// One for all loops, which ends by itself.
+void CVST3RunLoop::StartTimer() {
+    if (std::exchange(timerRuns, true))
         return;
     const auto tick = [](Foundation::Timer& timer, void*) {
-        threadHasTimer = ServeAll();
-        if (!threadHasTimer)
+        timerRuns = ServeAll();
+        if (!timerRuns)
             Foundation::RunLoop::GetCurrent().RemoveTimer(timer);
     };
     const auto timer = Foundation::Timer::Create(0, kServicePeriod, tick, nullptr);
@@ -79,8 +85,6 @@ tresult CVST3RunLoop::Remove(Steinberg::FUnknown* handler, EKind kind) {
     const auto isMeant = [&](const auto& entry) { return entry->handler == handler && entry->kind == kind; };
     return std::erase_if(m_entries, isMeant) > 0 ? kResultOk : kInvalidArgument;
 }
-
-const bool CVST3RunLoop::s_isServedInWaits = System::CMainThreadService::Set(&ServeDescriptors);
 
 std::vector<IPtr<CVST3RunLoop>> CVST3RunLoop::GetOpenLoops() {
     const std::lock_guard lock(openLoopsLock);
