@@ -164,22 +164,26 @@ TEST(RealPluginsSound, FollowsAParameterAndItsDocument) {
     }
 }
 
-/// Each instance loads its presets on a thread of its own.
+/// Each instance loads its presets on a thread of its own. What the plug-ins of a module share begins with the first of them.
 TEST(RealPluginsThreads, BringPluginsOfOneModuleAtTheSameMoment) {
     for (const SRealModule& module :
          {SRealModule{kRealVST, "amsynth", SRealModule::Synth, "_vst.so"}, SRealModule{kRealVST3, "ZamTube"}}) {
         SCOPED_TRACE(module.GetPath());
-        CSlot slot(module);
-        ASSERT_TRUE(slot.Load());
-        const std::string document = slot.Save();
-        std::vector<std::jthread> threads;
-        for (int i = 0; i < 8; ++i)
-            threads.emplace_back([&] {
-                for (int round = 0; round < 5; ++round)
-                    EXPECT_TRUE(CSlot(module).Restore(document));
-            });
+        std::string document;
+        {
+            CSlot slot(module);
+            ASSERT_TRUE(slot.Load());
+            document = slot.Save();
+        }
+        for (int round = 0; round < 20; ++round) {
+            std::vector<std::jthread> threads;
+            for (int i = 0; i < 4; ++i)
+                threads.emplace_back([&] { EXPECT_TRUE(CSlot(module).Restore(document)); });
+            threads.clear();
+            AppKit::Teardown::RunPending();
+        }
+        EXPECT_FALSE(IsInMemory(module.GetPath()));
     }
-    AppKit::Teardown::RunPending();
 }
 
 }
