@@ -1,4 +1,3 @@
-#include <thread>
 
 #include "core/FunctionCommand.h"
 #include "hosting/AudioPluginPropertyValue.h"
@@ -114,6 +113,50 @@ TEST_P(HostedPlugins, KeepTheSkinsBypassInStepWithUndo) {
     EXPECT_FALSE(isBypassed());
     driver.Click(static_cast<Foundation::Object*>(editor.GetNativeView()), 100, 95);
     EXPECT_TRUE(isBypassed()) << "the switch was off";
+}
+
+TEST_P(HostedPlugins, LoseTheLastEditThroughUndoAndNothingThatCameBeforeIt) {
+    const SChoice& choice = GetParam();
+    Load();
+    driver.ChooseFromMenu("Hide Editor");
+    ClickLoader();
+    const std::string program = host.Save();
+    DataModel::ICaptureParam& automated = host.params.Get(2);
+    const auto undoAndRedo = [&](double before, double after) {
+        const double position = automated.GetValue();
+        const auto expect = [&](double value) {
+            driver.Wait(0.5);
+            ASSERT_TRUE(GetHostedPlugin(host));
+            EXPECT_EQ(GetGain(host).GetValue(), value);
+            EXPECT_EQ(automated.GetValue(), position);
+        };
+        expect(after);
+        GetHistory().Undo();
+        expect(before);
+        GetHistory().Redo();
+        expect(after);
+    };
+
+    // The edit of a plug-in that a program change has brought.
+    GetHistory().Undo();
+    driver.Wait(0.5);
+    host.instance.GetWorkerLoop().Invoke(new Core::CFunctionCommand([&] { EXPECT_TRUE(host.Load(program)); }), true);
+    driver.Wait(0.5);
+    automated.SetValue(1.5);
+    GetGain(host).BeginCapture();
+    GetGain(host).SetValue(choice.edited);
+    GetGain(host).EndCapture();
+    undoAndRedo(choice.shown, choice.edited);
+
+    // And one in its editor, which tells of it when the new value is there.
+    if (choice.editorSize.width == 150)
+        return;
+    automated.SetValue(0.5);
+    driver.ChooseFromMenu("Show Editor");
+    ClickLoader();
+    driver.ChooseFromMenu("Hide Editor");
+    ClickLoader();
+    undoAndRedo(choice.edited, choice.shown);
 }
 
 TEST_P(HostedPlugins, TakeTheControlsThatFollowThemThroughUndo) {

@@ -155,6 +155,7 @@ bool CAUPluginAdapter::DeSerialize(Serialization::IReadDataStream& stream) {
     const std::unique_ptr<char[]> owner(static_cast<char*>(chunk));
     if (hasChunk && size > 0)
         (*m_unit)->SetClassInfo(chunk, size);
+    m_processor.GetHostParams().RememberValues();
     return (hasID && hasBypass && hasChunk) || stream.IsIncremental();
 }
 

@@ -148,7 +148,7 @@ CVSTPluginAdapter::CVSTPluginAdapter(std::unique_ptr<CEffectModule> module, cons
     m_processor = std::make_unique<CVSTAudioProcessor>(m_effect);
     ReadProductInfo(fileName);
     if (effect.flags & effFlagsHasEditor)
-        m_editor = std::make_unique<CVSTEditorAdapter>(effect);
+        m_editor = std::make_unique<CVSTEditorAdapter>(effect, m_processor->GetHostParams());
     m_presets.SetSize(std::clamp(effect.numPrograms, 0, kMaxItems));
     for (int i = 0; i < m_presets.GetCount(); ++i)
         m_presets.GetItem(i).Bind(m_effect, i);
@@ -215,7 +215,7 @@ std::intptr_t CVSTPluginAdapter::OnHostCall(std::int32_t opcode, std::int32_t in
         return 0;
     case audioMasterBeginEdit:
         if (param)
-            param->BeginCapture();
+            param->BeginEdit();
         return 0;
     case audioMasterEndEdit:
         if (param)

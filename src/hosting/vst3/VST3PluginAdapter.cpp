@@ -190,7 +190,7 @@ void CVST3PluginAdapter::Complete() {
 
 void CVST3PluginAdapter::CreateEditor() {
     if (CVST3EditorAdapter::CreateView(*m_controller))
-        m_editor = std::make_unique<CVST3EditorAdapter>(m_controller, m_module);
+        m_editor = std::make_unique<CVST3EditorAdapter>(m_controller, m_processor->GetHostParams(), m_module);
 }
 
 void CVST3PluginAdapter::ReadPresets() {
