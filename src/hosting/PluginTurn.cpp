@@ -100,6 +100,7 @@ void CPluginTurn::DoOnMainThread(const std::function<void()>& work) {
         request.isMainThreadAway = !AppKit::Teardown::IsHeld();
     if (std::exchange(request.work, nullptr)) {
         lock.unlock();
+        VST3Host::CVST3RunLoop::StandInForMainThread();
         work();
         return;
     }

@@ -1,4 +1,6 @@
 
+#include <thread>
+
 #include "core/FunctionCommand.h"
 #include "hosting/AudioPluginPropertyValue.h"
 #include "hosting/PluginFormat.h"
@@ -232,6 +234,20 @@ INSTANTIATE_TEST_SUITE_P(, HostedPlugins,
                                          SChoice{"Load VST3...", "Rack.vst3", "Split", "Split", 1, 0, -12, {150, 80}},
                                          SChoice{"Load VST3...", "Rack.vst3", "Single", "Single", 1, 12, -12, {300, 150}},
                                          SChoice{"Load AU...", "Units.component", "Gain", "Gain", 0, 4, 0.5, {300, 150}}));
+
+/// A host whose main thread waits for a block of a file, which brings the plug-in.
+TEST(PluginThatNeedsItsCallsTaken, IsRestoredWhileTheMainThreadIsAway) {
+    const SBundleEnd end;
+    const CModuleFolder folder;
+    const std::string path = folder.Add("NeedsCalls.vst3", "Rack.vst3/Contents/MacOS/Rack");
+    Tests::CInstanceHost host(new CHostingProcessor);
+    const auto value = VST3Host::GetPluginFormat().createValue();
+    ASSERT_TRUE(VST3Host::GetPluginFormat().listPlugins(path.c_str()).at(0).load(*value));
+    host.instance.GetConnections().GetInputCustomProperties()->Get(0).SetValue(*value);
+    const std::string session = host.Save();
+    std::thread([&] { EXPECT_TRUE(host.Load(session)); }).join();
+    EXPECT_TRUE(GetHostedPlugin(host));
+}
 
 /// A program change restores plug-ins on the instance's worker thread. Many begin and end only on the main one, and others only take
 /// calls through that.
