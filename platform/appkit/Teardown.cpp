@@ -1,5 +1,6 @@
 #include "platform/appkit/Teardown.h"
 
+#include <atomic>
 #include <list>
 #include <mutex>
 #include <utility>
@@ -11,7 +12,7 @@ namespace AppKit {
 
 namespace {
 
-thread_local int holds = 0;
+std::atomic<int> holds{0};
 std::mutex pendingLock;
 std::list<std::function<void()>> pending;
 

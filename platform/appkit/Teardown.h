@@ -11,7 +11,7 @@ namespace AppKit {
 /// whether all is still there.
 class Teardown {
 public:
-    /// While one exists, requests on its thread wait. Every pass of the event loop and every wait for the user has one. Main thread.
+    /// While one exists, requests wait. Every pass of the event loop and every wait for the user has one. Main thread.
     class Hold {
     public:
         Hold();
@@ -19,6 +19,7 @@ public:
         Hold(const Hold&) = delete;
         Hold& operator=(const Hold&) = delete;
     };
+    /// Whether the main thread is in the loop, or in such a wait. Any thread.
     static bool IsHeld();
 
     /// Runs `work()` on the main thread: at once or, when that is held or the caller is another thread, before the next pass of the

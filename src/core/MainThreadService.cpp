@@ -29,8 +29,11 @@ bool CMainThreadService::IsNeeded() {
     return GetService().serve && std::this_thread::get_id() == GetService().thread;
 }
 
-void CMainThreadService::Serve() {
-    GetService().serve();
+void CMainThreadService::WaitFor(CEvent& event) {
+    if (IsNeeded())
+        while (event.Wait(1) && !event.IsSet())
+            GetService().serve();
+    event.Wait(-1);
 }
 
 void CServingCriticalSection::Lock() {
@@ -39,7 +42,7 @@ void CServingCriticalSection::Lock() {
         return;
     }
     while (!TryLock()) {
-        CMainThreadService::Serve();
+        GetService().serve();
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
 }

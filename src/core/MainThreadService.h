@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/CriticalSection.h"
+#include "core/Event.h"
 
 namespace Nexel::System {
 
@@ -12,10 +13,14 @@ public:
     /// is loaded, before there are other threads.
     static bool Set(void (*serve)());
 
+    /// Waits until the event is set.
+    static void WaitFor(CEvent& event);
+
+private:
+    friend class CServingCriticalSection;
+
     /// False when the caller can just wait: it is another thread, or there is nothing to serve.
     static bool IsNeeded();
-    /// To be called between short waits.
-    static void Serve();
 };
 
 /// A lock whose holder may need the main thread.

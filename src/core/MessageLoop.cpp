@@ -152,7 +152,7 @@ void CMessageLoop::Stop() {
     PostStop();
     if (IsInvokerThread())
         return;
-    m_ended.Wait(-1);
+    CMainThreadService::WaitFor(m_ended);
     m_thread.WaitForEnd(-1);
 }
 
@@ -216,10 +216,7 @@ void CMessageLoop::Invoke(Core::ICommand* command, bool owned) {
         m_queue.push_front({command, owned, &completed});
     }
     m_wake.Signal();
-    if (CMainThreadService::IsNeeded())
-        while (completed.Wait(1) && !completed.IsSet())
-            CMainThreadService::Serve();
-    completed.Wait(-1);
+    CMainThreadService::WaitFor(completed);
 }
 
 void CMessageLoop::InvokeAsync(Core::ICommand* command, bool owned) {

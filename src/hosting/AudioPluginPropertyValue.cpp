@@ -9,8 +9,8 @@
 #include "core/DynamicObject.h"
 #include "core/FilePath.h"
 #include "core/SerializationTemplates.h"
+#include "hosting/PluginTurn.h"
 #include "hosting/TypedValue.h"
-#include "platform/appkit/Teardown.h"
 #include "plugin/IAudioPlugin.h"
 #include "plugin/IAudioProcessor.h"
 
@@ -27,14 +27,11 @@ bool AreEqual(const DSP::AudioProcessingContext& a, const DSP::AudioProcessingCo
            a.outputChannels == b.outputChannels && a.inputBuses == b.inputBuses && a.outputBuses == b.outputBuses;
 }
 
-/// Closes its plug-in on the main thread, whichever lets go of it last. Plug-ins with an editor may wait for that thread as they go,
-/// and it may be waiting for this one, or for a lock that is held here.
+/// Has its plug-in closed when the last one lets go of it.
 class CPluginOwner {
 public:
     explicit CPluginOwner(IAudioPlugin* plugin) : m_plugin(plugin) {}
-    ~CPluginOwner() {
-        AppKit::Teardown::Request([plugin = m_plugin] { delete plugin; });
-    }
+    ~CPluginOwner() { CPluginTurn::Close(std::unique_ptr<IAudioPlugin>(m_plugin)); }
     CPluginOwner(const CPluginOwner&) = delete;
     CPluginOwner& operator=(const CPluginOwner&) = delete;
 

@@ -44,6 +44,7 @@ bool CHostedEditor::Open(void* parentView) {
     m_wantedSize = 0;
     const AppKit::WindowManagerNames names;
     m_hasBeenOpen = true;
+    RememberValues();
     m_isOpen = OpenPluginView(m_parentView);
     if (!m_isOpen) {
         Close();
@@ -58,6 +59,7 @@ void CHostedEditor::Close() {
     const Foundation::AutoreleasePool pool;
     if (std::exchange(m_isOpen, false))
         ClosePluginView();
+    ForgetValues();
     m_thread = std::thread::id();
     m_notifier.SetWindow(nullptr);
     if (m_childWindow) {
@@ -74,6 +76,7 @@ void CHostedEditor::Idle() {
         return;
     const Foundation::AutoreleasePool pool;
     IdlePluginView();
+    RememberValues();
     if (const std::uint32_t wanted = m_wantedSize.exchange(0))
         Resize(wanted >> 16, wanted & 0xffff);
 }

@@ -46,6 +46,10 @@ protected:
     /// Only after one that has opened, as the next one.
     virtual void ClosePluginView() = 0;
     virtual void IdlePluginView() {}
+    /// Has the parameters remember their values: before the view opens, and then again and again.
+    virtual void RememberValues() {}
+    /// When it has closed.
+    virtual void ForgetValues() {}
 
     /// For `OpenPluginView`: a window that lies on the parent view and is seen when that is. Answers what the plug-in gets: the
     /// window system's number, or an object of ours when tests keep windows off the screen. Null without a display.

@@ -324,8 +324,17 @@ Plugin::IPluginEditor* CLoadAudioPluginAction::GetPluginEditor() {
 }
 
 void CLoadAudioPluginAction::OnParamBeginCapture() {
+    {
+        const Core::CAutoLock lock(m_lock);
+        if (m_gestureDepth++ > 0)
+            return;
+    }
+    if (!m_trackUndo || m_savesElsewhere || !m_invoker || !m_invoker->IsInvokerThread())
+        return;
+    // To undo the edit leads back to what there is now: an empty step brings the history up to date.
+    const CUndoStep step(m_environment.changeBracket);
     const Core::CAutoLock lock(m_lock);
-    ++m_gestureDepth;
+    m_changePending = false;
 }
 
 void CLoadAudioPluginAction::OnParamValueChanged() {

@@ -1,5 +1,7 @@
+
 #include <thread>
 
+#include "core/FunctionCommand.h"
 #include "hosting/AudioPluginPropertyValue.h"
 #include "hosting/PluginFormat.h"
 #include "hosting/au/AUComponents.h"
@@ -115,6 +117,50 @@ TEST_P(HostedPlugins, KeepTheSkinsBypassInStepWithUndo) {
     EXPECT_TRUE(isBypassed()) << "the switch was off";
 }
 
+TEST_P(HostedPlugins, LoseTheLastEditThroughUndoAndNothingThatCameBeforeIt) {
+    const SChoice& choice = GetParam();
+    Load();
+    driver.ChooseFromMenu("Hide Editor");
+    ClickLoader();
+    const std::string program = host.Save();
+    DataModel::ICaptureParam& automated = host.params.Get(2);
+    const auto undoAndRedo = [&](double before, double after) {
+        const double position = automated.GetValue();
+        const auto expect = [&](double value) {
+            driver.Wait(0.5);
+            ASSERT_TRUE(GetHostedPlugin(host));
+            EXPECT_EQ(GetGain(host).GetValue(), value);
+            EXPECT_EQ(automated.GetValue(), position);
+        };
+        expect(after);
+        GetHistory().Undo();
+        expect(before);
+        GetHistory().Redo();
+        expect(after);
+    };
+
+    // The edit of a plug-in that a program change has brought.
+    GetHistory().Undo();
+    driver.Wait(0.5);
+    host.instance.GetWorkerLoop().Invoke(new Core::CFunctionCommand([&] { EXPECT_TRUE(host.Load(program)); }), true);
+    driver.Wait(0.5);
+    automated.SetValue(1.5);
+    GetGain(host).BeginCapture();
+    GetGain(host).SetValue(choice.edited);
+    GetGain(host).EndCapture();
+    undoAndRedo(choice.shown, choice.edited);
+
+    // And one in its editor, which tells of it when the new value is there.
+    if (choice.editorSize.width == 150)
+        return;
+    automated.SetValue(0.5);
+    driver.ChooseFromMenu("Show Editor");
+    ClickLoader();
+    driver.ChooseFromMenu("Hide Editor");
+    ClickLoader();
+    undoAndRedo(choice.edited, choice.shown);
+}
+
 TEST_P(HostedPlugins, TakeTheControlsThatFollowThemThroughUndo) {
     const SChoice& choice = GetParam();
     Load();
@@ -189,28 +235,63 @@ INSTANTIATE_TEST_SUITE_P(, HostedPlugins,
                                          SChoice{"Load VST3...", "Rack.vst3", "Single", "Single", 1, 12, -12, {300, 150}},
                                          SChoice{"Load AU...", "Units.component", "Gain", "Gain", 0, 4, 0.5, {300, 150}}));
 
-/// A program change makes plug-ins on the instance's worker thread. Many only take calls from there through the main one.
-TEST(PluginThatNeedsTheMainThread, IsRestoredWhileThatSaves) {
-    const CModuleFolder folder;
-    const std::string path = folder.Add("NeedsMainThread.vst3", "Rack.vst3/Contents/MacOS/Rack");
+/// A host whose main thread waits for a block of a file, which brings the plug-in.
+TEST(PluginThatNeedsItsCallsTaken, IsRestoredWhileTheMainThreadIsAway) {
     const SBundleEnd end;
+    const CModuleFolder folder;
+    const std::string path = folder.Add("NeedsCalls.vst3", "Rack.vst3/Contents/MacOS/Rack");
     Tests::CInstanceHost host(new CHostingProcessor);
     const auto value = VST3Host::GetPluginFormat().createValue();
     ASSERT_TRUE(VST3Host::GetPluginFormat().listPlugins(path.c_str()).at(0).load(*value));
     host.instance.GetConnections().GetInputCustomProperties()->Get(0).SetValue(*value);
-    const IAudioPlugin* before = GetHostedPlugin(host);
-
     const std::string session = host.Save();
-    std::atomic<bool> restored{false};
-    std::thread worker([&] {
-        EXPECT_TRUE(host.Load(session));
-        restored = true;
-    });
-    while (!restored)
-        host.Save();
-    worker.join();
+    std::thread([&] { EXPECT_TRUE(host.Load(session)); }).join();
     EXPECT_TRUE(GetHostedPlugin(host));
-    EXPECT_NE(GetHostedPlugin(host), before);
+}
+
+/// A program change restores plug-ins on the instance's worker thread. Many begin and end only on the main one, and others only take
+/// calls through that.
+TEST(PluginThatNeedsTheMainThread, IsRestoredWhateverThatWaitsFor) {
+    using CHost = Tests::CInstanceHost;
+    const struct {
+        const char* name;
+        std::function<void(CHost&)> wait;
+    } waits[] = {{"the loop", [](CHost&) { AppKit::Application::Get().RunPass(AppKit::kDefaultMode, 0.001); }},
+                 {"the state", [](CHost& host) { host.Save(); }},
+                 {"a command", [](CHost& host) { host.instance.GetWorkerLoop().Invoke(new Core::CFunctionCommand([] {}), true); }},
+                 {"the thread's end", [](CHost& host) { host.instance.GetWorkerLoop().Stop(); }}};
+    const CModuleFolder folder;
+    const std::string path = folder.Add("NeedsMainThread.vst3", "Rack.vst3/Contents/MacOS/Rack");
+    for (const auto& [name, wait] : waits) {
+        SCOPED_TRACE(name);
+        {
+            const SBundleEnd end;
+            CHost host(new CHostingProcessor);
+            const auto value = VST3Host::GetPluginFormat().createValue();
+            ASSERT_TRUE(VST3Host::GetPluginFormat().listPlugins(path.c_str()).at(0).load(*value));
+            host.instance.GetConnections().GetInputCustomProperties()->Get(0).SetValue(*value);
+            const IAudioPlugin* before = GetHostedPlugin(host);
+            const auto getGain = [&] { return GetHostedPlugin(host)->GetAudioProcessor().GetParameters().Get(1).GetValue(); };
+            GetHostedPlugin(host)->GetAudioProcessor().GetParameters().Get(1).SetValue(12);
+
+            const std::string session = host.Save();
+            System::CEvent started{false};
+            std::atomic<bool> restored{false};
+            host.instance.GetWorkerLoop().InvokeAsync(new Core::CFunctionCommand([&] {
+                                                          started.Set();
+                                                          EXPECT_TRUE(host.Load(session));
+                                                          restored = true;
+                                                      }),
+                                                      true);
+            started.Wait(-1);
+            while (!restored)
+                wait(host);
+            ASSERT_TRUE(GetHostedPlugin(host));
+            EXPECT_NE(GetHostedPlugin(host), before);
+            EXPECT_EQ(getGain(), 12);
+        }
+        EXPECT_FALSE(IsInMemory(path)) << "all of them have ended there, too";
+    }
 }
 
 }

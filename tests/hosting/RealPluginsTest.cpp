@@ -3,9 +3,11 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <thread>
 
 #include "audio/BufferMIDITarget.h"
 #include "audio/IFilterProductInfo.h"
+#include "platform/appkit/Teardown.h"
 #include "tests/core/Streams.h"
 #include "tests/hosting/Streams.h"
 #include "tests/hosting/TestModule.h"
@@ -159,6 +161,28 @@ TEST(RealPluginsSound, FollowsAParameterAndItsDocument) {
         EXPECT_NEAR(slot.Play(0.1, 0.001f), with30dB, 1e-4);
         ASSERT_TRUE(restored.Restore(slot.Save()));
         EXPECT_NEAR(restored.Play(0.1, 0.001f), with30dB, 1e-4);
+    }
+}
+
+/// Each instance loads its presets on a thread of its own. What the plug-ins of a module share begins with the first of them.
+TEST(RealPluginsThreads, BringPluginsOfOneModuleAtTheSameMoment) {
+    for (const SRealModule& module :
+         {SRealModule{kRealVST, "amsynth", SRealModule::Synth, "_vst.so"}, SRealModule{kRealVST3, "ZamTube"}}) {
+        SCOPED_TRACE(module.GetPath());
+        std::string document;
+        {
+            CSlot slot(module);
+            ASSERT_TRUE(slot.Load());
+            document = slot.Save();
+        }
+        for (int round = 0; round < 20; ++round) {
+            std::vector<std::jthread> threads;
+            for (int i = 0; i < 4; ++i)
+                threads.emplace_back([&] { EXPECT_TRUE(CSlot(module).Restore(document)); });
+            threads.clear();
+            AppKit::Teardown::RunPending();
+        }
+        EXPECT_FALSE(IsInMemory(module.GetPath()));
     }
 }
 

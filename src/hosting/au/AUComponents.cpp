@@ -8,6 +8,7 @@
 
 #include "core/DirectoryWalker.h"
 #include "core/FilePath.h"
+#include "hosting/PluginTurn.h"
 
 namespace Nexel::Audio::AUHost {
 
@@ -116,6 +117,7 @@ std::vector<AUPluginComponent> GetPluginComponents(const char* path) {
     // Documents name a unit by its codes alone: one from elsewhere would not be found again.
     if (!path || !System::CFilePath(path).MakeRelative(GetFolder().GetString()))
         return components;
+    const PluginHost::CPluginTurn turn;
     const CComponentModule module(path);
     for (const Component& component : module) {
         if (!IsHostable(component.description))

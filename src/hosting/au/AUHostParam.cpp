@@ -110,8 +110,13 @@ double CAUHostParamAdapter::GetValue() const {
 void CAUHostParamAdapter::SetValue(double value) {
     if (!m_unit || !*m_unit || !std::isfinite(value) || static_cast<float>(value) == static_cast<float>(GetValue()))
         return;
-    (*m_unit)->SetParameter(m_id, static_cast<float>(value));
+    StoreValue(value);
     OnEvent(AudioUnits::kValueChange);
+}
+
+void CAUHostParamAdapter::StoreValue(double value) {
+    if (m_unit && *m_unit)
+        (*m_unit)->SetParameter(m_id, static_cast<float>(value));
 }
 
 void CAUHostParamAdapter::OnEvent(AudioUnits::EParameterEvent event) {
@@ -131,17 +136,23 @@ void CAUHostParamAdapter::DeliverEvents() {
     const bool hasChanged = m_hasChanged.exchange(false);
     const bool wasTaken = m_wasTaken.exchange(false);
     if (wasTaken || isHeld)
-        SetCaptured(true);
-    if (hasChanged)
+        BeginEdit();
+    if (hasChanged) {
+        // The unit may have told of what happened there, too.
+        m_hasChanged = false;
         NotifyValueChanged();
+    }
     if (!isHeld && !m_isHeld)
         SetCaptured(false);
+    if (!m_wasTaken && !m_hasChanged)
+        Remember();
 }
 
 CAUHostParamsAdapter::CAUHostParamsAdapter(const CUnitLink& unit)
-    : TDynamicCollection(std::clamp((*unit)->GetParameterCount(), 0, kMaxParams)) {
+    : THostedParams(std::clamp((*unit)->GetParameterCount(), 0, kMaxParams)) {
     for (int i = 0; i < GetCount(); ++i)
         GetItem(i).Bind(unit, i);
+    RememberValues();
     m_listener.emplace([this] {
         for (int i = 0; i < GetCount(); ++i)
             GetItem(i).DeliverEvents();

@@ -31,6 +31,8 @@ public:
     void DeliverEvents();
 
 private:
+    void StoreValue(double value) override;
+
     CUnitLink m_unit;
     std::uint32_t m_id = 0;
     std::atomic<bool> m_isHeld{false}, m_wasTaken{false}, m_hasChanged{false};

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "hosting/PluginTurn.h"
+
 namespace Nexel::Audio::AUHost {
 
 namespace {
@@ -75,6 +77,7 @@ bool CAUPreset::Apply() {
 CAUStateData::CAUStateData() : CPluginStateData(kKeys) {}
 
 std::unique_ptr<CAUPluginAdapter> CAUPluginAdapter::Create(const AUPluginID& id) {
+    const PluginHost::CPluginTurn turn;
     std::unique_ptr<CAUInstance> instance = CAUInstance::Open(id);
     return instance ? std::unique_ptr<CAUPluginAdapter>(new CAUPluginAdapter(std::move(instance))) : nullptr;
 }
@@ -152,6 +155,7 @@ bool CAUPluginAdapter::DeSerialize(Serialization::IReadDataStream& stream) {
     const std::unique_ptr<char[]> owner(static_cast<char*>(chunk));
     if (hasChunk && size > 0)
         (*m_unit)->SetClassInfo(chunk, size);
+    m_processor.GetHostParams().RememberValues();
     return (hasID && hasBypass && hasChunk) || stream.IsIncremental();
 }
 

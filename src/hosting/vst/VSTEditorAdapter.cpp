@@ -1,5 +1,6 @@
 #include "hosting/vst/VSTEditorAdapter.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "platform/appkit/Application.h"
@@ -45,10 +46,12 @@ void CVSTEditorAdapter::IdlePluginView() {
 }
 
 void CVSTEditorAdapter::OnValueChange(PluginHost::CHostedParam& param) {
-    if (!IsOpenHere() || param.IsCaptured() || !IsButtonDown())
+    // Some tell of what happens in `BeginEdit`, too.
+    const bool isDragged = std::ranges::find(m_dragged, &param) != m_dragged.end();
+    if (!IsOpenHere() || isDragged || param.IsCaptured() || !IsButtonDown())
         return;
     m_dragged.push_back(&param);
-    param.BeginCapture();
+    param.BeginEdit();
 }
 
 void CVSTEditorAdapter::EndDrag() {

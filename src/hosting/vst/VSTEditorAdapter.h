@@ -4,16 +4,15 @@
 #include <vector>
 
 #include "hosting/HostedEditor.h"
-#include "hosting/HostedParam.h"
-#include "hosting/vst/VSTEffect.h"
+#include "hosting/vst/VSTHostParam.h"
 
 namespace Nexel::Audio::VSTHost {
 
 /// Shows a plug-in's editor in a window of its own over the given view, or in the view itself when the plug-in can do that.
 class CVSTEditorAdapter : public PluginHost::CHostedEditor {
 public:
-    /// The effect must outlive it.
-    explicit CVSTEditorAdapter(AEffect& effect) : m_effect(effect) {}
+    /// Both must outlive it.
+    CVSTEditorAdapter(AEffect& effect, CVSTHostParamsAdapter& params) : m_effect(effect), m_params(params) {}
     ~CVSTEditorAdapter() override { Close(); }
 
     /// A plug-in that tells of its size isn't asked for it any more. Any thread.
@@ -27,10 +26,13 @@ private:
     bool OpenPluginView(GUI::NativeObject* parentView) override;
     void ClosePluginView() override;
     void IdlePluginView() override;
+    void RememberValues() override { m_params.RememberValues(); }
+    void ForgetValues() override { m_params.ForgetValues(); }
     void ReadSize();
     void EndDrag();
 
     AEffect& m_effect;
+    CVSTHostParamsAdapter& m_params;
     std::atomic<bool> m_polls{true};
     std::vector<PluginHost::CHostedParam*> m_dragged;
 };

@@ -60,11 +60,16 @@ void CVSTHostParamAdapter::SetValue(double value) {
     AEffect* effect = m_effect ? *m_effect : nullptr;
     if (!effect || !std::isfinite(value) || effect->getParameter(effect, m_index) == static_cast<float>(value))
         return;
-    effect->setParameter(effect, m_index, static_cast<float>(value));
+    StoreValue(value);
     NotifyValueChanged();
 }
 
-CVSTHostParamsAdapter::CVSTHostParamsAdapter(const CEffectLink& effect) : TDynamicCollection((*effect)->numParams) {
+void CVSTHostParamAdapter::StoreValue(double value) {
+    if (AEffect* effect = m_effect ? *m_effect : nullptr)
+        effect->setParameter(effect, m_index, static_cast<float>(value));
+}
+
+CVSTHostParamsAdapter::CVSTHostParamsAdapter(const CEffectLink& effect) : THostedParams((*effect)->numParams) {
     for (int i = 0; i < GetCount(); ++i)
         GetItem(i).Bind(effect, i);
 }

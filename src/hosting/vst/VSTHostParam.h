@@ -15,6 +15,8 @@ public:
     void SetValue(double value) override;
 
 private:
+    void StoreValue(double value) override;
+
     CEffectLink m_effect;
     int m_index = 0;
 };

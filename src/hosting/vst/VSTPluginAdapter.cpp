@@ -8,6 +8,7 @@
 
 #include "core/FilePath.h"
 #include "core/SerializationTemplates.h"
+#include "hosting/PluginTurn.h"
 #include "platform/appkit/WindowManagerNames.h"
 
 namespace Nexel::Audio::VSTHost {
@@ -104,6 +105,7 @@ private:
 };
 
 std::unique_ptr<CVSTPluginAdapter> CVSTPluginAdapter::Create(const char* path, std::int32_t shellPluginID) {
+    const PluginHost::CPluginTurn turn;
     std::unique_ptr<CEffectModule> module = CEffectModule::Load(path, shellPluginID);
     if (!module)
         return nullptr;
@@ -115,6 +117,7 @@ std::unique_ptr<CVSTPluginAdapter> CVSTPluginAdapter::Create(const char* path, s
 }
 
 std::vector<VSTPluginEntry> CVSTPluginAdapter::EnumeratePlugins(const char* path) {
+    const PluginHost::CPluginTurn turn;
     const std::unique_ptr<CEffectModule> module = CEffectModule::Load(path, 0);
     if (!module)
         return {};
@@ -145,7 +148,7 @@ CVSTPluginAdapter::CVSTPluginAdapter(std::unique_ptr<CEffectModule> module, cons
     m_processor = std::make_unique<CVSTAudioProcessor>(m_effect);
     ReadProductInfo(fileName);
     if (effect.flags & effFlagsHasEditor)
-        m_editor = std::make_unique<CVSTEditorAdapter>(effect);
+        m_editor = std::make_unique<CVSTEditorAdapter>(effect, m_processor->GetHostParams());
     m_presets.SetSize(std::clamp(effect.numPrograms, 0, kMaxItems));
     for (int i = 0; i < m_presets.GetCount(); ++i)
         m_presets.GetItem(i).Bind(m_effect, i);
@@ -212,7 +215,7 @@ std::intptr_t CVSTPluginAdapter::OnHostCall(std::int32_t opcode, std::int32_t in
         return 0;
     case audioMasterBeginEdit:
         if (param)
-            param->BeginCapture();
+            param->BeginEdit();
         return 0;
     case audioMasterEndEdit:
         if (param)

@@ -6,8 +6,9 @@ using Steinberg::IPlugView;
 using Steinberg::kPlatformTypeX11EmbedWindowID;
 using Steinberg::ViewRect;
 
-CVST3EditorAdapter::CVST3EditorAdapter(const IPtr<Vst::IEditController>& controller, const std::weak_ptr<const void>& module)
-    : m_controller(controller), m_module(module) {}
+CVST3EditorAdapter::CVST3EditorAdapter(const IPtr<Vst::IEditController>& controller, CVST3HostParamsAdapter& params,
+                                       const std::weak_ptr<const void>& module)
+    : m_controller(controller), m_params(params), m_module(module) {}
 
 CVST3EditorAdapter::~CVST3EditorAdapter() {
     Close();

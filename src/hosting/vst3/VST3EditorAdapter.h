@@ -3,6 +3,7 @@
 #include <pluginterfaces/vst/ivsteditcontroller.h>
 
 #include "hosting/HostedEditor.h"
+#include "hosting/vst3/VST3HostParam.h"
 #include "hosting/vst3/VST3RunLoop.h"
 
 namespace Nexel::Audio::VST3Host {
@@ -11,8 +12,9 @@ namespace Nexel::Audio::VST3Host {
 /// long as there is one, whichever thread they are used on.
 class CVST3EditorAdapter : public PluginHost::CHostedEditor {
 public:
-    /// `module`: the controller's.
-    CVST3EditorAdapter(const IPtr<Vst::IEditController>& controller, const std::weak_ptr<const void>& module);
+    /// `module`: the controller's. The parameters must outlive it.
+    CVST3EditorAdapter(const IPtr<Vst::IEditController>& controller, CVST3HostParamsAdapter& params,
+                       const std::weak_ptr<const void>& module);
     ~CVST3EditorAdapter() override;
 
     /// None when the plug-in has no view that can be shown.
@@ -33,11 +35,14 @@ private:
 
     bool OpenPluginView(GUI::NativeObject* parentView) override;
     void ClosePluginView() override;
+    void RememberValues() override { m_params.RememberValues(); }
+    void ForgetValues() override { m_params.ForgetValues(); }
     void DropView();
     void ReadSize();
     void TakeSize(const Steinberg::ViewRect& rect);
 
     IPtr<Vst::IEditController> m_controller;
+    CVST3HostParamsAdapter& m_params;
     IPtr<Steinberg::IPlugView> m_view;
     std::weak_ptr<const void> m_module;
     IPtr<CFrame> m_frame;

@@ -208,7 +208,7 @@ CVST3HostParamAdapter* CVST3ComponentHandler::FindParam(ParamID id) const {
 
 tresult CVST3ComponentHandler::beginEdit(ParamID id) {
     if (CVST3HostParamAdapter* param = FindParam(id))
-        param->BeginCapture();
+        param->BeginEdit();
     return kResultOk;
 }
 

@@ -67,6 +67,7 @@ private:
     /// None when the value is the plug-in's alone to change.
     Vst::IEditController* GetControllerForWrite() const;
     void Store(Vst::IEditController& controller, double normalized);
+    void StoreValue(double value) override { SetSilently(value); }
 
     CControllerLink m_controller;
     Vst::ParamID m_id = 0;

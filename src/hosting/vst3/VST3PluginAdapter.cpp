@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "hosting/PluginTurn.h"
 #include "platform/appkit/WindowManagerNames.h"
 
 namespace Nexel::Audio::VST3Host {
@@ -53,6 +54,10 @@ IPtr<MemoryStream> ReadChunk(const Serialization::IReadDataStream& stream, const
 }
 
 std::vector<VST3PluginClass> CVST3PluginAdapter::GetPluginClasses(const char* path) {
+    return PluginHost::CPluginTurn().RunOnMainThread([=] { return ReadPluginClasses(path); });
+}
+
+std::vector<VST3PluginClass> CVST3PluginAdapter::ReadPluginClasses(const char* path) {
     const AppKit::WindowManagerNames names;
     std::vector<VST3PluginClass> classes;
     const std::shared_ptr<CVST3Module> module = CVST3Module::Load(path);
@@ -67,6 +72,10 @@ std::vector<VST3PluginClass> CVST3PluginAdapter::GetPluginClasses(const char* pa
 }
 
 std::unique_ptr<CVST3PluginAdapter> CVST3PluginAdapter::Create(const char* path, const FUID& classID) {
+    return PluginHost::CPluginTurn().RunOnMainThread([&] { return CreateHere(path, classID); });
+}
+
+std::unique_ptr<CVST3PluginAdapter> CVST3PluginAdapter::CreateHere(const char* path, const FUID& classID) {
     const AppKit::WindowManagerNames names;
     std::shared_ptr<CVST3Module> module = CVST3Module::Load(path);
     if (!module)
@@ -181,7 +190,7 @@ void CVST3PluginAdapter::Complete() {
 
 void CVST3PluginAdapter::CreateEditor() {
     if (CVST3EditorAdapter::CreateView(*m_controller))
-        m_editor = std::make_unique<CVST3EditorAdapter>(m_controller, m_module);
+        m_editor = std::make_unique<CVST3EditorAdapter>(m_controller, m_processor->GetHostParams(), m_module);
 }
 
 void CVST3PluginAdapter::ReadPresets() {

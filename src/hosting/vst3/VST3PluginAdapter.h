@@ -18,7 +18,7 @@ struct VST3PluginClass {
     Core::CCharString name;
 };
 
-/// A loaded VST3 plug-in with its module. After its editor has been open, the main thread deletes it.
+/// A loaded VST3 plug-in with its module. The main thread makes and closes it (see `PluginHost::CPluginTurn`).
 class CVST3PluginAdapter : public virtual Plugin::IAudioPlugin {
 public:
     /// Null when the module has no such plug-in that can be used.
@@ -39,6 +39,8 @@ public:
     bool DeSerialize(Serialization::IReadDataStream& stream) override;
 
 private:
+    static std::unique_ptr<CVST3PluginAdapter> CreateHere(const char* path, const FUID& classID);
+    static std::vector<VST3PluginClass> ReadPluginClasses(const char* path);
     explicit CVST3PluginAdapter(std::shared_ptr<CVST3Module> module);
 
     bool CreateComponent(const FUID& classID);

@@ -3,8 +3,12 @@
 #include <poll.h>
 
 #include <algorithm>
+#include <chrono>
+#include <thread>
 
-#include "core/MainThreadService.h"
+#include "core/FunctionCommand.h"
+#include "core/IThreadInvoker.h"
+#include "hosting/PluginTurn.h"
 #include "platform/foundation/Clock.h"
 #include "platform/foundation/RunLoop.h"
 
@@ -20,7 +24,14 @@ constexpr double kServicePeriod = 0.01;
 
 std::mutex openLoopsLock;
 std::vector<CVST3RunLoop*> openLoops;
-thread_local bool threadHasTimer = false;
+/// Main thread.
+bool timerRuns = false;
+
+/// Held while descriptors are served. Some plug-ins then take the thread for theirs, and wait for it from others.
+std::recursive_mutex descriptorsLock;
+/// Under the lock: it is over when the main thread has served one.
+bool isStoodInFor = false;
+std::jthread standIn;
 
 }
 
@@ -31,13 +42,16 @@ void CVST3RunLoop::Open(const std::weak_ptr<const void>& module) {
         const std::lock_guard lock(openLoopsLock);
         openLoops.push_back(this);
     }
-    // Plug-ins are loaded and deleted on other threads too, whose timers never fire and which can't stop the main thread's. So one
-    // timer serves all loops, and ends by itself.
-    if (std::exchange(threadHasTimer, true))
+    PluginHost::GetMainThreadInvoker().InvokeAsync(new Core::CFunctionCommand(&StartTimer), true);
+}
+
+/// One for all loops, which ends by itself.
+void CVST3RunLoop::StartTimer() {
+    if (std::exchange(timerRuns, true))
         return;
     const auto tick = [](Foundation::Timer& timer, void*) {
-        threadHasTimer = ServeAll();
-        if (!threadHasTimer)
+        timerRuns = ServeAll();
+        if (!timerRuns)
             Foundation::RunLoop::GetCurrent().RemoveTimer(timer);
     };
     const auto timer = Foundation::Timer::Create(0, kServicePeriod, tick, nullptr);
@@ -80,8 +94,6 @@ tresult CVST3RunLoop::Remove(Steinberg::FUnknown* handler, EKind kind) {
     return std::erase_if(m_entries, isMeant) > 0 ? kResultOk : kInvalidArgument;
 }
 
-const bool CVST3RunLoop::s_isServedInWaits = System::CMainThreadService::Set(&ServeDescriptors);
-
 std::vector<IPtr<CVST3RunLoop>> CVST3RunLoop::GetOpenLoops() {
     const std::lock_guard lock(openLoopsLock);
     return {openLoops.begin(), openLoops.end()};
@@ -99,6 +111,25 @@ void CVST3RunLoop::ServeDescriptors() {
         loop->Serve(false);
 }
 
+void CVST3RunLoop::StandInForMainThread() {
+    {
+        const std::lock_guard lock(descriptorsLock);
+        if (std::exchange(isStoodInFor, true))
+            return;
+    }
+    standIn = std::jthread([](const std::stop_token& stop) {
+        while (!stop.stop_requested()) {
+            {
+                const std::lock_guard lock(descriptorsLock);
+                if (!isStoodInFor)
+                    return;
+                ServeDescriptors();
+            }
+            std::this_thread::sleep_for(std::chrono::duration<double>(kServicePeriod));
+        }
+    });
+}
+
 void CVST3RunLoop::Serve(bool withTimers) {
     const std::shared_ptr<const void> module = m_module.lock();
     if (!module)
@@ -114,9 +145,13 @@ void CVST3RunLoop::Serve(bool withTimers) {
 
 void CVST3RunLoop::Serve(SEntry& entry) {
     if (entry.kind == EKind::Descriptor) {
+        const std::unique_lock lock(descriptorsLock, std::try_to_lock);
         pollfd state{entry.descriptor, POLLIN, 0};
-        if (poll(&state, 1, 0) > 0 && !(state.revents & POLLNVAL))
-            static_cast<IEventHandler*>(entry.handler.get())->onFDIsSet(entry.descriptor);
+        if (!lock || poll(&state, 1, 0) <= 0 || state.revents & POLLNVAL)
+            return;
+        if (PluginHost::GetMainThreadInvoker().IsInvokerThread())
+            isStoodInFor = false;
+        static_cast<IEventHandler*>(entry.handler.get())->onFDIsSet(entry.descriptor);
     } else if (const double now = Foundation::GetTime(); now >= entry.dueTime) {
         entry.dueTime = std::max(entry.dueTime + entry.interval, now);
         static_cast<ITimerHandler*>(entry.handler.get())->onTimer();

@@ -24,6 +24,11 @@ public:
     tresult registerTimer(Steinberg::Linux::ITimerHandler* handler, Steinberg::Linux::TimerInterval milliseconds) override;
     tresult unregisterTimer(Steinberg::Linux::ITimerHandler* handler) override { return Remove(handler, EKind::Timer); }
 
+    /// All open ones, without the timers, which no other thread waits for.
+    static void ServeDescriptors();
+    /// For a main thread that waits in the host: another one serves the descriptors in its place, until it does so itself again.
+    static void StandInForMainThread();
+
 private:
     enum class EKind { Descriptor, Timer };
     struct SEntry {
@@ -36,10 +41,9 @@ private:
     };
 
     static std::vector<IPtr<CVST3RunLoop>> GetOpenLoops();
+    static void StartTimer();
     /// False when none is open.
     static bool ServeAll();
-    /// Without the timers, which no other thread waits for.
-    static void ServeDescriptors();
     static void Serve(SEntry& entry);
     void Serve(bool withTimers);
     tresult Add(SEntry entry);
@@ -50,8 +54,6 @@ private:
     std::mutex m_lock;
     bool m_isOpen = false;
     std::vector<std::shared_ptr<SEntry>> m_entries;
-
-    static const bool s_isServedInWaits;
 };
 
 }

@@ -120,6 +120,8 @@ private:
 class MainThreadCall : public Object<Linux::IEventHandler> {
 public:
     static bool Make(FUnknown* context) {
+        if (gettid() == getpid())
+            return true;
         const FUnknownPtr<Linux::IRunLoop> loop(context);
         const IPtr<MainThreadCall> call = owned(new MainThreadCall);
         const int descriptor = eventfd(1, EFD_NONBLOCK);
@@ -199,14 +201,15 @@ public:
         String128 name{};
         if (!host || host->getName(name) != kResultOk || IsCalled("InitializeFails"))
             return kResultFalse;
-        if (IsCalled("NeedsMainThread") && gettid() != getpid() && !MainThreadCall::Make(context))
+        if (IsOnWrongThread() || (IsCalled("NeedsCalls") && !MainThreadCall::Make(context)))
             return kResultFalse;
+        m_context = context;
         Note("initialize", name[0] == u'T');
         return Ticker::Start(context);
     }
     tresult terminate() override {
         Note("terminate", 0);
-        return IsCalled("TerminateFails") ? kInternalError : kResultOk;
+        return IsCalled("TerminateFails") || IsOnWrongThread() ? kInternalError : kResultOk;
     }
     tresult getControllerClassId(TUID classID) override {
         kSplitController.toTUID(classID);
@@ -234,6 +237,8 @@ public:
         return kResultOk;
     }
     tresult setState(IBStream* state) override {
+        if (IsOnWrongThread() && !MainThreadCall::Make(m_context))
+            return kResultFalse;
         char text[32] = {};
         state->read(text, sizeof text - 1, nullptr);
         m_gain = std::atof(text);
@@ -300,6 +305,9 @@ protected:
     bool m_bypassed = false;
 
 private:
+    static bool IsOnWrongThread() { return IsCalled("NeedsMainThread") && gettid() != getpid(); }
+
+    FUnknown* m_context = nullptr;
     int m_channels = 2;
     bool m_hasSideChain = false;
     std::atomic<double> m_gain = 0.5;
