@@ -4,6 +4,7 @@
 #include "hosting/PluginFormat.h"
 #include "hosting/au/AUComponents.h"
 #include "platform/appkit/Driver.h"
+#include "plugin/IPluginEditor.h"
 #include "tests/editor/HostingFixture.h"
 #include "tests/hosting/TestModule.h"
 
@@ -232,6 +233,23 @@ INSTANTIATE_TEST_SUITE_P(, HostedPlugins,
                                          SChoice{"Load VST3...", "Rack.vst3", "Split", "Split", 1, 0, -12, {150, 80}},
                                          SChoice{"Load VST3...", "Rack.vst3", "Single", "Single", 1, 12, -12, {300, 150}},
                                          SChoice{"Load AU...", "Units.component", "Gain", "Gain", 0, 4, 0.5, {300, 150}}));
+
+/// Some have their editor's thread answer their own calls when the next one is made.
+TEST(PluginThatNeedsTheMainThread, IsRestoredWhileItsEditorIsOpen) {
+    const SOffScreen screen;
+    const Foundation::Ref<> window = AppKit::Testing::OpenWindow({20, 20, 300, 200});
+    const CModuleFolder folder;
+    const std::string path = folder.Add("NeedsMainThread.so", kToolsLibrary);
+    const SBundleEnd end;
+    Tests::CInstanceHost host(new CHostingProcessor);
+    const auto value = VSTHost::GetPluginFormat().createValue();
+    ASSERT_TRUE(VSTHost::GetPluginFormat().listPlugins(path.c_str()).at(1).load(*value));
+    host.instance.GetConnections().GetInputCustomProperties()->Get(0).SetValue(*value);
+    EXPECT_TRUE(GetHostedPlugin(host)->GetEditor()->Open(Foundation::Send<Foundation::Object*>(window.Get(), "contentView"_sel)));
+    const std::string session = host.Save();
+    host.instance.GetWorkerLoop().Invoke(new Core::CFunctionCommand([&] { EXPECT_TRUE(host.Load(session)); }), true);
+    EXPECT_TRUE(GetHostedPlugin(host));
+}
 
 /// A program change restores plug-ins on the instance's worker thread. Many begin and end only on the main one, and others only take
 /// calls through that.
