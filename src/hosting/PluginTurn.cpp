@@ -3,6 +3,7 @@
 #include <chrono>
 #include <condition_variable>
 #include <mutex>
+#include <set>
 #include <utility>
 #include <vector>
 
@@ -23,9 +24,14 @@ constexpr std::chrono::seconds kLongestAbsence{1};
 
 System::CServingCriticalSection turn;
 
-std::mutex leavingLock;
+/// Guards the three below. Never held during a call into a plug-in.
+std::mutex listsLock;
 /// Plug-ins that wait to be closed.
 std::vector<std::unique_ptr<Plugin::IAudioPlugin>> leaving;
+/// The modules of open editors.
+std::multiset<std::string> editors;
+/// The module of a plug-in that another thread than the main one makes just now.
+std::string madeElsewhere;
 
 /// Work for the main thread. There is one at most, since only who has the turn asks.
 struct SRequest {
@@ -63,7 +69,7 @@ void CloseLeaving() {
         return;
     std::vector<std::unique_ptr<Plugin::IAudioPlugin>> plugins;
     {
-        const std::lock_guard lock(leavingLock);
+        const std::lock_guard lock(listsLock);
         plugins.swap(leaving);
     }
     plugins.clear();
@@ -79,7 +85,7 @@ CPluginTurn::CPluginTurn() {
 CPluginTurn::~CPluginTurn() {
     turn.Unlock();
     const bool somebodyWaits = [] {
-        const std::lock_guard lock(leavingLock);
+        const std::lock_guard lock(listsLock);
         return !leaving.empty();
     }();
     if (somebodyWaits)
@@ -100,16 +106,44 @@ void CPluginTurn::DoOnMainThread(const std::function<void()>& work) {
         request.isMainThreadAway = !AppKit::Teardown::IsHeld();
     if (std::exchange(request.work, nullptr)) {
         lock.unlock();
-        VST3Host::CVST3RunLoop::StandInForMainThread();
         work();
         return;
     }
     request.changed.wait(lock, [] { return request.isDone; });
 }
 
+bool CPluginTurn::BeginHere(const std::string& module) {
+    const std::lock_guard lock(listsLock);
+    if (editors.contains(module))
+        return false;
+    madeElsewhere = module;
+    return true;
+}
+
+void CPluginTurn::EndHere() {
+    const std::lock_guard lock(listsLock);
+    madeElsewhere.clear();
+}
+
+void CPluginTurn::BeginEditor(const std::string& module) {
+    {
+        const std::lock_guard lock(listsLock);
+        editors.insert(module);
+        if (madeElsewhere != module)
+            return;
+    }
+    // Until it is made.
+    const CPluginTurn turn;
+}
+
+void CPluginTurn::EndEditor(const std::string& module) {
+    const std::lock_guard lock(listsLock);
+    editors.extract(module);
+}
+
 void CPluginTurn::Close(std::unique_ptr<Plugin::IAudioPlugin> plugin) {
     {
-        const std::lock_guard lock(leavingLock);
+        const std::lock_guard lock(listsLock);
         leaving.push_back(std::move(plugin));
     }
     AppKit::Teardown::Request(&CloseLeaving);

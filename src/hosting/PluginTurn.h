@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <memory>
+#include <string>
 
 #include "plugin/Forward.h"
 
@@ -14,7 +15,7 @@ namespace Nexel::Audio::PluginHost {
 /// The right to make plug-ins of other makers, of any format, and to close them. One thread at a time has it, and may take it again:
 /// what the plug-ins of a module share often comes and goes with the first and the last of them, and bears no second thread.
 ///
-/// The main thread goes on with `ServeMainThread` while it waits for its turn.
+/// The main thread goes on with its service while it waits for its turn (`core/MainThreadService.h`).
 class CPluginTurn {
 public:
     CPluginTurn();
@@ -30,11 +31,28 @@ public:
         DoOnMainThread([&] { answer = work(); });
         return answer;
     }
+    /// For the others: on this thread, so that a slow plug-in doesn't hold up the editor. Only while an editor of the same module is
+    /// open, many answer nobody but the main thread.
+    template <class Work>
+    auto RunHere(const std::string& module, Work work) {
+        if (!BeginHere(module))
+            return RunOnMainThread(work);
+        auto answer = work();
+        EndHere();
+        return answer;
+    }
+
+    /// Around the time in which an editor of such a module is open. Main thread.
+    static void BeginEditor(const std::string& module);
+    static void EndEditor(const std::string& module);
 
     /// Closes a plug-in on the main thread: those with an editor may wait for that thread as they go. Never waits for a turn.
     static void Close(std::unique_ptr<Plugin::IAudioPlugin> plugin);
 
 private:
+    /// False when the module has an editor.
+    static bool BeginHere(const std::string& module);
+    static void EndHere();
     static void DoOnMainThread(const std::function<void()>& work);
 };
 

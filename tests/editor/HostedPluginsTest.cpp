@@ -1,11 +1,10 @@
 
-#include <thread>
-
 #include "core/FunctionCommand.h"
 #include "hosting/AudioPluginPropertyValue.h"
 #include "hosting/PluginFormat.h"
 #include "hosting/au/AUComponents.h"
 #include "platform/appkit/Driver.h"
+#include "plugin/IPluginEditor.h"
 #include "tests/editor/HostingFixture.h"
 #include "tests/hosting/TestModule.h"
 
@@ -235,17 +234,20 @@ INSTANTIATE_TEST_SUITE_P(, HostedPlugins,
                                          SChoice{"Load VST3...", "Rack.vst3", "Single", "Single", 1, 12, -12, {300, 150}},
                                          SChoice{"Load AU...", "Units.component", "Gain", "Gain", 0, 4, 0.5, {300, 150}}));
 
-/// A host whose main thread waits for a block of a file, which brings the plug-in.
-TEST(PluginThatNeedsItsCallsTaken, IsRestoredWhileTheMainThreadIsAway) {
-    const SBundleEnd end;
+/// Some have their editor's thread answer their own calls when the next one is made.
+TEST(PluginThatNeedsTheMainThread, IsRestoredWhileItsEditorIsOpen) {
+    const SOffScreen screen;
+    const Foundation::Ref<> window = AppKit::Testing::OpenWindow({20, 20, 300, 200});
     const CModuleFolder folder;
-    const std::string path = folder.Add("NeedsCalls.vst3", "Rack.vst3/Contents/MacOS/Rack");
+    const std::string path = folder.Add("NeedsMainThread.so", kToolsLibrary);
+    const SBundleEnd end;
     Tests::CInstanceHost host(new CHostingProcessor);
-    const auto value = VST3Host::GetPluginFormat().createValue();
-    ASSERT_TRUE(VST3Host::GetPluginFormat().listPlugins(path.c_str()).at(0).load(*value));
+    const auto value = VSTHost::GetPluginFormat().createValue();
+    ASSERT_TRUE(VSTHost::GetPluginFormat().listPlugins(path.c_str()).at(1).load(*value));
     host.instance.GetConnections().GetInputCustomProperties()->Get(0).SetValue(*value);
+    EXPECT_TRUE(GetHostedPlugin(host)->GetEditor()->Open(Foundation::Send<Foundation::Object*>(window.Get(), "contentView"_sel)));
     const std::string session = host.Save();
-    std::thread([&] { EXPECT_TRUE(host.Load(session)); }).join();
+    host.instance.GetWorkerLoop().Invoke(new Core::CFunctionCommand([&] { EXPECT_TRUE(host.Load(session)); }), true);
     EXPECT_TRUE(GetHostedPlugin(host));
 }
 

@@ -9,6 +9,8 @@ namespace Nexel::Audio::AUHost {
 namespace {
 
 constexpr std::int32_t kStateVersion = 1;
+/// A unit is known by its codes, and its module only when that has been found: all count as one.
+constexpr const char* kModule = "Audio Units";
 
 using EKind = PluginHost::CPluginStateData::EKind;
 
@@ -35,10 +37,20 @@ int GetProductCode(std::uint32_t type) {
 
 bool CAUEditorAdapter::OpenPluginView(GUI::NativeObject*) {
     void* window = OpenChildWindow();
-    if (!window || !m_unit.OpenView(window))
+    if (!window)
         return false;
+    PluginHost::CPluginTurn::BeginEditor(kModule);
+    if (!m_unit.OpenView(window)) {
+        PluginHost::CPluginTurn::EndEditor(kModule);
+        return false;
+    }
     FollowViewSize();
     return true;
+}
+
+void CAUEditorAdapter::ClosePluginView() {
+    m_unit.CloseView();
+    PluginHost::CPluginTurn::EndEditor(kModule);
 }
 
 void CAUEditorAdapter::IdlePluginView() {
@@ -77,9 +89,10 @@ bool CAUPreset::Apply() {
 CAUStateData::CAUStateData() : CPluginStateData(kKeys) {}
 
 std::unique_ptr<CAUPluginAdapter> CAUPluginAdapter::Create(const AUPluginID& id) {
-    const PluginHost::CPluginTurn turn;
-    std::unique_ptr<CAUInstance> instance = CAUInstance::Open(id);
-    return instance ? std::unique_ptr<CAUPluginAdapter>(new CAUPluginAdapter(std::move(instance))) : nullptr;
+    return PluginHost::CPluginTurn().RunHere(kModule, [&] {
+        std::unique_ptr<CAUInstance> instance = CAUInstance::Open(id);
+        return instance ? std::unique_ptr<CAUPluginAdapter>(new CAUPluginAdapter(std::move(instance))) : nullptr;
+    });
 }
 
 CAUPluginAdapter::CAUPluginAdapter(std::unique_ptr<CAUInstance> instance)

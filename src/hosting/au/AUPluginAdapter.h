@@ -18,7 +18,7 @@ public:
 
 private:
     bool OpenPluginView(GUI::NativeObject* parentView) override;
-    void ClosePluginView() override { m_unit.CloseView(); }
+    void ClosePluginView() override;
     void IdlePluginView() override;
     void FollowViewSize();
 

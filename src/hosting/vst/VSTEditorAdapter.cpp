@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "hosting/PluginTurn.h"
 #include "platform/appkit/Application.h"
 #include "platform/appkit/Backend.h"
 
@@ -21,11 +22,14 @@ bool IsButtonDown() {
 }
 
 bool CVSTEditorAdapter::OpenPluginView(GUI::NativeObject* parentView) {
+    PluginHost::CPluginTurn::BeginEditor(m_module);
     ReadSize();
     const bool takesViews = static_cast<std::uint32_t>(Ask(m_effect, effCanDo, 0, 0, const_cast<char*>(kTakesViews))) == kYes;
     void* handle = takesViews ? parentView : OpenChildWindow();
-    if (!handle)
+    if (!handle) {
+        PluginHost::CPluginTurn::EndEditor(m_module);
         return false;
+    }
     Ask(m_effect, effEditOpen, 0, 0, handle);
     ReadSize();
     return true;
@@ -33,6 +37,7 @@ bool CVSTEditorAdapter::OpenPluginView(GUI::NativeObject* parentView) {
 
 void CVSTEditorAdapter::ClosePluginView() {
     Ask(m_effect, effEditClose);
+    PluginHost::CPluginTurn::EndEditor(m_module);
     EndDrag();
 }
 

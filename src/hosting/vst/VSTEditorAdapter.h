@@ -1,6 +1,7 @@
 #pragma once
 
 #include <atomic>
+#include <string>
 #include <vector>
 
 #include "hosting/HostedEditor.h"
@@ -11,8 +12,9 @@ namespace Nexel::Audio::VSTHost {
 /// Shows a plug-in's editor in a window of its own over the given view, or in the view itself when the plug-in can do that.
 class CVSTEditorAdapter : public PluginHost::CHostedEditor {
 public:
-    /// Both must outlive it.
-    CVSTEditorAdapter(AEffect& effect, CVSTHostParamsAdapter& params) : m_effect(effect), m_params(params) {}
+    /// Both must outlive it. `module`: the path of theirs.
+    CVSTEditorAdapter(AEffect& effect, CVSTHostParamsAdapter& params, const char* module)
+        : m_effect(effect), m_params(params), m_module(module) {}
     ~CVSTEditorAdapter() override { Close(); }
 
     /// A plug-in that tells of its size isn't asked for it any more. Any thread.
@@ -33,6 +35,7 @@ private:
 
     AEffect& m_effect;
     CVSTHostParamsAdapter& m_params;
+    const std::string m_module;
     std::atomic<bool> m_polls{true};
     std::vector<PluginHost::CHostedParam*> m_dragged;
 };

@@ -105,7 +105,10 @@ private:
 };
 
 std::unique_ptr<CVSTPluginAdapter> CVSTPluginAdapter::Create(const char* path, std::int32_t shellPluginID) {
-    const PluginHost::CPluginTurn turn;
+    return PluginHost::CPluginTurn().RunHere(path, [&] { return CreateHere(path, shellPluginID); });
+}
+
+std::unique_ptr<CVSTPluginAdapter> CVSTPluginAdapter::CreateHere(const char* path, std::int32_t shellPluginID) {
     std::unique_ptr<CEffectModule> module = CEffectModule::Load(path, shellPluginID);
     if (!module)
         return nullptr;
@@ -113,7 +116,7 @@ std::unique_ptr<CVSTPluginAdapter> CVSTPluginAdapter::Create(const char* path, s
     // Some only know their numbers when they are open.
     if (!IsUsable(module->GetEffect()))
         return nullptr;
-    return std::unique_ptr<CVSTPluginAdapter>(new CVSTPluginAdapter(std::move(module), GetModuleName(path).GetString()));
+    return std::unique_ptr<CVSTPluginAdapter>(new CVSTPluginAdapter(std::move(module), path));
 }
 
 std::vector<VSTPluginEntry> CVSTPluginAdapter::EnumeratePlugins(const char* path) {
@@ -139,16 +142,16 @@ std::vector<VSTPluginEntry> CVSTPluginAdapter::EnumeratePlugins(const char* path
     return entries;
 }
 
-CVSTPluginAdapter::CVSTPluginAdapter(std::unique_ptr<CEffectModule> module, const char* fileName)
+CVSTPluginAdapter::CVSTPluginAdapter(std::unique_ptr<CEffectModule> module, const char* path)
     : m_module(std::move(module)),
       m_effect(std::make_shared<AEffect*>(&m_module->GetEffect())),
       m_productInfo("", "", "", "", "", DSP::UnspecifiedProduct, "") {
     AEffect& effect = **m_effect;
     effect.resvd1 = reinterpret_cast<std::intptr_t>(this);
     m_processor = std::make_unique<CVSTAudioProcessor>(m_effect);
-    ReadProductInfo(fileName);
+    ReadProductInfo(GetModuleName(path).GetString());
     if (effect.flags & effFlagsHasEditor)
-        m_editor = std::make_unique<CVSTEditorAdapter>(effect, m_processor->GetHostParams());
+        m_editor = std::make_unique<CVSTEditorAdapter>(effect, m_processor->GetHostParams(), path);
     m_presets.SetSize(std::clamp(effect.numPrograms, 0, kMaxItems));
     for (int i = 0; i < m_presets.GetCount(); ++i)
         m_presets.GetItem(i).Bind(m_effect, i);

@@ -45,7 +45,8 @@ public:
 private:
     class CEffectModule;
 
-    CVSTPluginAdapter(std::unique_ptr<CEffectModule> module, const char* fileName);
+    static std::unique_ptr<CVSTPluginAdapter> CreateHere(const char* path, std::int32_t shellPluginID);
+    CVSTPluginAdapter(std::unique_ptr<CEffectModule> module, const char* path);
 
     void ReadProductInfo(const char* fileName);
     bool WriteChunk(Serialization::IWriteDataStream& stream) const;

@@ -36,11 +36,9 @@ CCharString GetOtherForm(const CCharString& path) {
 
 /// Null, too, when the file holds another plug-in by now. The ID 0 takes any.
 std::unique_ptr<CVSTPluginAdapter> CreateSaved(const CCharString& path, std::int32_t uniqueID) {
-    // Another one goes at once.
-    const PluginHost::CPluginTurn turn;
     std::unique_ptr<CVSTPluginAdapter> plugin = CVSTPluginAdapter::Create(path.GetString(), uniqueID);
     if (plugin && uniqueID != 0 && plugin->GetUniqueID() != uniqueID)
-        plugin.reset();
+        PluginHost::CPluginTurn::Close(std::move(plugin));
     return plugin;
 }
 

@@ -3,8 +3,6 @@
 #include <poll.h>
 
 #include <algorithm>
-#include <chrono>
-#include <thread>
 
 #include "core/FunctionCommand.h"
 #include "core/IThreadInvoker.h"
@@ -26,12 +24,6 @@ std::mutex openLoopsLock;
 std::vector<CVST3RunLoop*> openLoops;
 /// Main thread.
 bool timerRuns = false;
-
-/// Held while descriptors are served. Some plug-ins then take the thread for theirs, and wait for it from others.
-std::recursive_mutex descriptorsLock;
-/// Under the lock: it is over when the main thread has served one.
-bool isStoodInFor = false;
-std::jthread standIn;
 
 }
 
@@ -111,25 +103,6 @@ void CVST3RunLoop::ServeDescriptors() {
         loop->Serve(false);
 }
 
-void CVST3RunLoop::StandInForMainThread() {
-    {
-        const std::lock_guard lock(descriptorsLock);
-        if (std::exchange(isStoodInFor, true))
-            return;
-    }
-    standIn = std::jthread([](const std::stop_token& stop) {
-        while (!stop.stop_requested()) {
-            {
-                const std::lock_guard lock(descriptorsLock);
-                if (!isStoodInFor)
-                    return;
-                ServeDescriptors();
-            }
-            std::this_thread::sleep_for(std::chrono::duration<double>(kServicePeriod));
-        }
-    });
-}
-
 void CVST3RunLoop::Serve(bool withTimers) {
     const std::shared_ptr<const void> module = m_module.lock();
     if (!module)
@@ -145,13 +118,9 @@ void CVST3RunLoop::Serve(bool withTimers) {
 
 void CVST3RunLoop::Serve(SEntry& entry) {
     if (entry.kind == EKind::Descriptor) {
-        const std::unique_lock lock(descriptorsLock, std::try_to_lock);
         pollfd state{entry.descriptor, POLLIN, 0};
-        if (!lock || poll(&state, 1, 0) <= 0 || state.revents & POLLNVAL)
-            return;
-        if (PluginHost::GetMainThreadInvoker().IsInvokerThread())
-            isStoodInFor = false;
-        static_cast<IEventHandler*>(entry.handler.get())->onFDIsSet(entry.descriptor);
+        if (poll(&state, 1, 0) > 0 && !(state.revents & POLLNVAL))
+            static_cast<IEventHandler*>(entry.handler.get())->onFDIsSet(entry.descriptor);
     } else if (const double now = Foundation::GetTime(); now >= entry.dueTime) {
         entry.dueTime = std::max(entry.dueTime + entry.interval, now);
         static_cast<ITimerHandler*>(entry.handler.get())->onTimer();

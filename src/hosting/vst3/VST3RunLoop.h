@@ -26,8 +26,6 @@ public:
 
     /// All open ones, without the timers, which no other thread waits for.
     static void ServeDescriptors();
-    /// For a main thread that waits in the host: another one serves the descriptors in its place, until it does so itself again.
-    static void StandInForMainThread();
 
 private:
     enum class EKind { Descriptor, Timer };

@@ -120,8 +120,6 @@ private:
 class MainThreadCall : public Object<Linux::IEventHandler> {
 public:
     static bool Make(FUnknown* context) {
-        if (gettid() == getpid())
-            return true;
         const FUnknownPtr<Linux::IRunLoop> loop(context);
         const IPtr<MainThreadCall> call = owned(new MainThreadCall);
         const int descriptor = eventfd(1, EFD_NONBLOCK);
@@ -201,7 +199,7 @@ public:
         String128 name{};
         if (!host || host->getName(name) != kResultOk || IsCalled("InitializeFails"))
             return kResultFalse;
-        if (IsOnWrongThread() || (IsCalled("NeedsCalls") && !MainThreadCall::Make(context)))
+        if (IsOnWrongThread())
             return kResultFalse;
         m_context = context;
         Note("initialize", name[0] == u'T');

@@ -1,8 +1,9 @@
 // A shell with two small VST 2.x plug-ins that have one of everything between them: a gain that is saved by its parameters, has
 // programs, a latency and MIDI, and an instrument's worth of the rest: a state in chunks, a bypass and an editor. A copy of the
-// module that is named "Refusing.so" or "WrongMagic.so" does what its name says.
+// module that is named "Refusing.so", "WrongMagic.so" or "NeedsMainThread.so" does what its name says.
 
 #include <dlfcn.h>
+#include <unistd.h>
 
 #include <cstdio>
 #include <cstring>
@@ -136,7 +137,7 @@ void Process(AEffect* effect, float** inputs, float** outputs, std::int32_t fram
 #define EXPORT extern "C" __attribute__((visibility("default")))
 
 EXPORT AEffect* VSTPluginMain(audioMasterCallback host) {
-    if (IsNamed("Refusing.so"))
+    if (IsNamed("Refusing.so") || (IsNamed("NeedsMainThread.so") && gettid() != getpid()))
         return nullptr;
     if (IsNamed("WrongMagic.so")) {
         static AEffect other{.magic = 0x12345678, .dispatcher = Dispatch, .resvd1 = -1};
