@@ -105,19 +105,25 @@ void TakeWantedCounts(List& list, const List& wanted, const List& reached) {
 
 }
 
+/// `function(member)` for each of the lists.
+template <class Function>
+void CModelState::ForEachList(Function function) {
+    function(&CModelState::m_params);
+    function(&CModelState::m_curves);
+    function(&CModelState::m_surfaces);
+    function(&CModelState::m_strings);
+    function(&CModelState::m_properties);
+    function(&CModelState::m_collectionCounts);
+    function(&CModelState::m_groups);
+}
+
 CModelState::CModelState() = default;
 CModelState::CModelState(const CModelState& other) = default;
 CModelState::CModelState(CModelState&& other) noexcept = default;
 CModelState::~CModelState() = default;
 
 CModelState& CModelState::operator=(CModelState other) noexcept {
-    m_params.swap(other.m_params);
-    m_curves.swap(other.m_curves);
-    m_surfaces.swap(other.m_surfaces);
-    m_strings.swap(other.m_strings);
-    m_properties.swap(other.m_properties);
-    m_collectionCounts.swap(other.m_collectionCounts);
-    m_groups.swap(other.m_groups);
+    ForEachList([&](auto list) { (this->*list).swap(other.*list); });
     return *this;
 }
 
@@ -186,29 +192,16 @@ void CModelState::RestoreCounts(const ISkinDynamicObjectsDictionary& objects) co
 void CModelState::RestoreObject(const char* name, ISkinDynamicObjectsDictionary& objects) const {
     const std::string countName = std::string(name) + kCountSuffix;
     CModelState state;
-    const auto take = [&](const auto& from, auto& to) {
-        for (const auto& entry : from)
+    ForEachList([&](auto list) {
+        for (const auto& entry : this->*list)
             if (entry.name == name || entry.name == countName.c_str())
-                to.push_back(entry);
-    };
-    take(m_params, state.m_params);
-    take(m_curves, state.m_curves);
-    take(m_surfaces, state.m_surfaces);
-    take(m_strings, state.m_strings);
-    take(m_properties, state.m_properties);
-    take(m_collectionCounts, state.m_collectionCounts);
-    take(m_groups, state.m_groups);
+                (state.*list).push_back(entry);
+    });
     state.Restore(objects, true);
 }
 
 void CModelState::AddRefused(const CModelState& wanted, const CModelState& reached) {
-    AddMissing(m_params, wanted.m_params);
-    AddMissing(m_curves, wanted.m_curves);
-    AddMissing(m_surfaces, wanted.m_surfaces);
-    AddMissing(m_strings, wanted.m_strings);
-    AddMissing(m_properties, wanted.m_properties);
-    AddMissing(m_collectionCounts, wanted.m_collectionCounts);
-    AddMissing(m_groups, wanted.m_groups);
+    ForEachList([&](auto list) { AddMissing(this->*list, wanted.*list); });
     TakeWantedCounts(m_collectionCounts, wanted.m_collectionCounts, reached.m_collectionCounts);
     TakeWantedCounts(m_params, wanted.m_params, reached.m_params);
     Sort();
@@ -253,19 +246,14 @@ void CModelState::Clear() {
 }
 
 bool CModelState::IsEmpty() const {
-    return m_params.empty() && m_curves.empty() && m_surfaces.empty() && m_strings.empty() && m_properties.empty() &&
-           m_collectionCounts.empty() && m_groups.empty();
+    bool isEmpty = true;
+    ForEachList([&](auto list) { isEmpty = isEmpty && (this->*list).empty(); });
+    return isEmpty;
 }
 
 void CModelState::Sort() {
-    const auto sort = [](auto& list) { list.sort([](const auto& first, const auto& second) { return first.name < second.name; }); };
-    sort(m_params);
-    sort(m_curves);
-    sort(m_surfaces);
-    sort(m_strings);
-    sort(m_properties);
-    sort(m_collectionCounts);
-    sort(m_groups);
+    ForEachList(
+        [this](auto list) { (this->*list).sort([](const auto& first, const auto& second) { return first.name < second.name; }); });
 }
 
 bool CModelState::Serialize(Serialization::IWriteDataStream& stream) const {

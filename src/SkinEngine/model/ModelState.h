@@ -52,6 +52,8 @@ private:
     template <class I>
     using CObjects = std::list<Serialization::TSerializableNamedTypedPointer<I>>;
 
+    template <class Function>
+    static void ForEachList(Function function);
     void RestoreCounts(const ISkinDynamicObjectsDictionary& objects) const;
     void ResetUnlisted(ISkinDynamicObjectsDictionary& objects) const;
 
