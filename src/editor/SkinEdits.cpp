@@ -57,7 +57,9 @@ void CSkinEdits::OnBegin() {
         EndGlides();
         if (m_isWritten)
             OnEnd();
-        UpdateHistory();
+        // While another thread restores a state, the history would wait for that. A click alone is not worth it.
+        if (m_skin.GetModel().IsEnabled())
+            UpdateHistory();
     }
     m_hasChanged = false;
     m_isWritten = false;
@@ -85,8 +87,7 @@ void CSkinEdits::OnStep() {
 }
 
 void CSkinEdits::UpdateHistory() {
-    // While another thread restores a state, the history would wait for that.
-    if (m_history && !m_history->IsRestoring() && m_skin.GetModel().IsEnabled())
+    if (m_history && !m_history->IsRestoring())
         m_history->UpdateState();
 }
 

@@ -125,6 +125,26 @@ TEST_F(WholeJobs, UndoTakesBackWhatTheUserDidWhileTheHostAutomates) {
     EXPECT_EQ(GetGain(), turned);
 }
 
+TEST_F(WholeJobs, AClickDoesNotWaitForAProgramThatTakesLongToLoad) {
+    ASSERT_TRUE(Open());
+    auto& presets = dynamic_cast<CPresetsManager&>(instance->internals.GetPresetsManager());
+    System::CEvent begun{false}, clicked{false};
+    bool isInTime = false;
+    std::thread loading([&] {
+        const Core::CAutoLock lock(presets.GetLoadLock());
+        editor->BeginModelUpdate();
+        begun.Set();
+        isInTime = clicked.Wait(5000);
+        editor->EndModelUpdate();
+    });
+    begun.Wait(-1);
+    Settle();
+    Click({10, 30});
+    clicked.Set();
+    loading.join();
+    EXPECT_TRUE(isInTime);
+}
+
 /// It has hardly begun when the button's gesture is over.
 TEST_F(WholeJobs, AGlideIsAStepLikeAnyEdit) {
     home.Write("Skins/default.xml", R"(
