@@ -168,12 +168,7 @@ private:
 /// Fires an event at a period; without one, as often as the timers allow.
 class CAppEngineTimer : public Core::IRefreshTime, public Core::CEnable, public Core::ICommand, public Core::IDisconnect {
 public:
-    /// `gestures` may be null.
-    CAppEngineTimer(System::ITimerProvider& provider, Core::IConstCapture* gestures)
-        : CEnable(false), m_provider(provider), m_gestures(gestures) {
-        if (m_gestures)
-            m_gestures->GetEndCaptureEvent().AddListener(m_onGestureEnd);
-    }
+    explicit CAppEngineTimer(System::ITimerProvider& provider) : CEnable(false), m_provider(provider) {}
     ~CAppEngineTimer() override { m_provider.StopTimer(this, false); }
 
     void SetRefreshTime(int milliseconds) override {
@@ -191,17 +186,11 @@ public:
         Restart();
     }
 
-    void Disconnect() override {
-        SetEnabled(false);
-        if (const Core::IConstCapture* gestures = std::exchange(m_gestures, nullptr))
-            gestures->GetEndCaptureEvent().RemoveListener(&m_onGestureEnd);
-    }
+    void Disconnect() override { SetEnabled(false); }
 
     Core::IEventProvider& GetTickEvent() { return m_tick; }
     void Execute() override {
-        // It may hand on what the user has changed since the last tick. Otherwise nobody has asked for it.
-        const bool isUsers = std::exchange(m_hasGestureEnded, false) || (m_gestures && m_gestures->IsCaptured());
-        const CChangeCause cause(isUsers ? ECause::Later : ECause::Foreign);
+        const CChangeCause cause(ECause::Timer);
         m_tick.Notify();
     }
 
@@ -212,12 +201,7 @@ private:
             m_provider.StartTimer(m_period, this);
     }
 
-    void OnGestureEnd() { m_hasGestureEnded = true; }
-
     System::ITimerProvider& m_provider;
-    const Core::IConstCapture* m_gestures;
-    bool m_hasGestureEnded = false;
-    Core::TCommand<CAppEngineTimer> m_onGestureEnd{this, &CAppEngineTimer::OnGestureEnd};
     int m_period = 0;
     Core::CEventProvider m_tick;
 };
@@ -383,7 +367,7 @@ bool BuildTimer(CSkinModelFactory& factory, const CAttributes& attributes) {
     if (!HasText(attributes, "id"))
         return factory.ReportError({"Cannot create timer, id field is empty."});
     ISkinModel& model = factory.GetTargetModel();
-    auto* timer = new CAppEngineTimer(model.GetTimerProvider(), factory.GetSkinUI());
+    auto* timer = new CAppEngineTimer(model.GetTimerProvider());
     model.AddLink(timer, true);
     factory.ExposeEnabledState(*timer, attributes);
     factory.ExposeRefreshTime(*timer, attributes);

@@ -17,6 +17,7 @@ CCaptureParam::~CCaptureParam() {
 }
 
 double CCaptureParam::GetValue() const {
+    OnRead();
     return m_value;
 }
 

@@ -14,7 +14,9 @@ enum class ECause {
     User,
     /// The user, by what he has done before: a glide that goes on, a timer that hands on a value, a half typed text whose row goes.
     Later,
-    /// The host, MIDI, a timer or another thread. It is no edit of the user's.
+    /// A timer of a skin, as long as it doesn't read what the user has written last. From here on, it is no edit of the user's.
+    Timer,
+    /// The host, MIDI or another thread.
     Foreign,
     /// The host, while no skin was there to follow. The skin catches up with that, and leaves the plug-in's own values alone.
     Missed,
@@ -35,17 +37,30 @@ public:
     /// Whether the plug-in's own values must not be written, and everything that follows a change has to do so at once.
     static bool IsCatchingUp() { return s_cause >= ECause::Missed; }
 
+    /// A gesture of the user's begins on this thread. The command runs once, before he changes anything in it.
+    static void BeginGesture(Core::ICommand& beforeEdit) {
+        ++s_gesture;
+        s_beforeEdit = &beforeEdit;
+    }
+    static void EndGesture() { s_beforeEdit = nullptr; }
+    /// The number of the last one, which is never 0.
+    static unsigned GetGesture() { return s_gesture; }
+
     /// Comes before each write of a value, and before anything else that the user may change.
     static void BeginWrite() {
         if (Core::ICommand* command = s_cause <= ECause::User ? std::exchange(s_beforeEdit, nullptr) : nullptr)
             command->Execute();
     }
-    /// Runs once on this thread, before the user changes anything. Null takes it back.
-    static void SetBeforeEdit(Core::ICommand* command) { s_beforeEdit = command; }
+    /// Comes when something reads a value that the user has written in the last gesture.
+    static void HandOn() {
+        if (s_cause == ECause::Timer)
+            s_cause = ECause::Later;
+    }
 
 private:
     const ECause m_outer;
     static inline thread_local ECause s_cause = ECause::Caller;
+    static inline thread_local unsigned s_gesture = 1;
     static inline thread_local Core::ICommand* s_beforeEdit = nullptr;
 };
 

@@ -31,6 +31,8 @@ protected:
     /// Whoever changes the value asks this first, once for each change.
     bool CanBeWritten() const {
         CChangeCause::BeginWrite();
+        if (CChangeCause::Get() <= ECause::Later)
+            m_gesture = CChangeCause::GetGesture();
         if (CChangeCause::Get() != ECause::State || !m_isHeld)
             return true;
         if (s_restored != this)
@@ -40,8 +42,16 @@ protected:
         return true;
     }
 
+    /// For those whose value timers may hand on.
+    void OnRead() const {
+        if (m_gesture == CChangeCause::GetGesture())
+            CChangeCause::HandOn();
+    }
+
 private:
     bool m_isHeld = false;
+    /// In which the user has written it last.
+    mutable unsigned m_gesture = 0;
     /// The object that gets its value from a state just now.
     static inline thread_local const CStateValue* s_restored = nullptr;
 };

@@ -231,6 +231,7 @@ void CAudioPluginSkinGUI::EndModelUpdate() {
         if (m_modelUpdates > 0 && --m_modelUpdates == 0 && m_frame.window.IsLoaded() && !m_loader.IsOutdated()) {
             m_frame.window.GetState().ApplyState();
             m_frame.window.GetState().Wake();
+            m_frame.window.GetEdits().BeginAnew();
             // Texts get their room as if the skin had opened with the new state.
             m_frame.window.GetSkinUI().UpdateLayout();
         }

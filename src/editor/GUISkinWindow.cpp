@@ -38,7 +38,7 @@ CGUISkinWindow::CGUISkinWindow()
       m_skinData(m_timers, m_modelInvoker, &m_log),
       m_parser(m_log),
       m_factory(m_log, m_parser, *this, GUI::CResourcesManager::GetInstance().GetGraphicResources()),
-      m_edits(m_skinData, m_modelInvoker, *GetThreadInvoker()) {}
+      m_edits(m_skinData, m_state, m_modelInvoker, *GetThreadInvoker()) {}
 
 CGUISkinWindow::~CGUISkinWindow() {
     Close();

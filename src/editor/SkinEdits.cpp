@@ -3,6 +3,7 @@
 #include "core/ThreadInvokerSerializer.h"
 #include "datamodel/ChangeCause.h"
 #include "datamodel/IHistoryManager.h"
+#include "editor/SkinState.h"
 #include "SkinEngine/elements/GUISkinData.h"
 #include "SkinEngine/model/SkinModel.h"
 
@@ -11,8 +12,9 @@ namespace Nexel::AppEngine {
 using DataModel::CChangeCause;
 using DataModel::ECause;
 
-CSkinEdits::CSkinEdits(CGUISkinData& skin, System::CThreadInvokerSerializer& modelInvoker, System::IThreadInvoker& invoker)
-    : m_skin(skin), m_modelInvoker(modelInvoker), m_invoker(invoker) {
+CSkinEdits::CSkinEdits(CGUISkinData& skin, const CSkinState& state, System::CThreadInvokerSerializer& modelInvoker,
+                       System::IThreadInvoker& invoker)
+    : m_skin(skin), m_state(state), m_modelInvoker(modelInvoker), m_invoker(invoker) {
     m_skin.GetBeginCaptureEvent().AddListener(m_onBegin);
     m_skin.GetEndCaptureEvent().AddListener(m_onEnd);
 }
@@ -20,7 +22,7 @@ CSkinEdits::CSkinEdits(CGUISkinData& skin, System::CThreadInvokerSerializer& mod
 CSkinEdits::~CSkinEdits() {
     m_skin.GetBeginCaptureEvent().RemoveListener(&m_onBegin);
     m_skin.GetEndCaptureEvent().RemoveListener(&m_onEnd);
-    CChangeCause::SetBeforeEdit(nullptr);
+    CChangeCause::EndGesture();
     SetHistoryManager(nullptr);
 }
 
@@ -39,7 +41,7 @@ bool CSkinEdits::IsGoingOn() const {
 void CSkinEdits::OnChange() {
     ++m_changes;
     const ECause cause = CChangeCause::Get();
-    if (cause >= ECause::Foreign || (cause == ECause::Later && !m_isWritten))
+    if (cause >= ECause::Timer || (cause == ECause::Later && !m_isWritten))
         return;
     m_hasChanged = true;
     if (cause == ECause::Later)
@@ -52,7 +54,7 @@ void CSkinEdits::OnLateChange() {
 }
 
 void CSkinEdits::OnBegin() {
-    if (CChangeCause::Get() < ECause::Foreign) {
+    if (CChangeCause::Get() < ECause::Timer) {
         // Where the glides of the last gesture lead belongs to that one.
         EndGlides();
         if (m_isWritten)
@@ -61,9 +63,14 @@ void CSkinEdits::OnBegin() {
         if (m_skin.GetModel().IsEnabled())
             UpdateHistory();
     }
+    BeginAnew();
+}
+
+void CSkinEdits::BeginAnew() {
     m_hasChanged = false;
     m_isWritten = false;
-    CChangeCause::SetBeforeEdit(&m_onWrite);
+    if (m_skin.IsCaptured())
+        CChangeCause::BeginGesture(m_onWrite);
 }
 
 void CSkinEdits::OnWrite() {
@@ -73,7 +80,7 @@ void CSkinEdits::OnWrite() {
 }
 
 void CSkinEdits::OnEnd() {
-    CChangeCause::SetBeforeEdit(nullptr);
+    CChangeCause::EndGesture();
     if (!m_hasChanged.exchange(false))
         return;
     m_committedEvent.Notify();
@@ -92,6 +99,9 @@ void CSkinEdits::UpdateHistory() {
 }
 
 void CSkinEdits::EndGlides() {
+    // They would go on where another thread has just restored something else.
+    if (m_state.IsWaiting())
+        return;
     m_skin.GetModel().GetGlides().End([this](const std::function<void()>& move) {
         const unsigned changes = m_changes;
         move();

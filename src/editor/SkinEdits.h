@@ -17,6 +17,7 @@ class IThreadInvoker;
 namespace Nexel::AppEngine {
 
 class CGUISkinData;
+class CSkinState;
 
 /// Makes a step for undo of each gesture in which the user changes something that is saved, together with the glides that it starts.
 /// A gesture lasts as long as the user holds a control, or as the run of a button's action. What others change
@@ -24,7 +25,8 @@ class CGUISkinData;
 class CSkinEdits {
 public:
     /// `invoker` is that of the skin's thread, `modelInvoker` that of its model, which is on the same thread.
-    CSkinEdits(CGUISkinData& skin, System::CThreadInvokerSerializer& modelInvoker, System::IThreadInvoker& invoker);
+    CSkinEdits(CGUISkinData& skin, const CSkinState& state, System::CThreadInvokerSerializer& modelInvoker,
+               System::IThreadInvoker& invoker);
     ~CSkinEdits();
     CSkinEdits(const CSkinEdits&) = delete;
     CSkinEdits& operator=(const CSkinEdits&) = delete;
@@ -38,6 +40,8 @@ public:
 
     /// Whether the user has changed something in the gesture that is going on.
     bool IsGoingOn() const;
+    /// Another state has come. A gesture that is going on begins anew.
+    void BeginAnew();
     /// Ends the glides that move what is saved, since a state must not have them halfway. The others go on.
     void EndGlides();
 
@@ -51,6 +55,7 @@ private:
     void UpdateHistory();
 
     CGUISkinData& m_skin;
+    const CSkinState& m_state;
     System::CThreadInvokerSerializer& m_modelInvoker;
     System::IThreadInvoker& m_invoker;
     Serialization::IHistoryManager* m_history = nullptr;

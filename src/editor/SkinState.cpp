@@ -23,8 +23,7 @@ constexpr int kVersion = 2;
 void CSkinState::Start(const Core::CCharString& path) {
     const SSaved saved = Take();
     m_model.LoadState(saved.values, false);
-    // Without any value, a document doesn't tell whether a skin has run.
-    if (std::exchange(m_path, path) == path || (saved.isWaiting && !saved.values.IsEmpty()))
+    if (std::exchange(m_path, path) == path || (saved.isWaiting && saved.isOfSkin))
         Wake();
     else
         m_model.SetEnabled(true);
@@ -48,13 +47,20 @@ void CSkinState::Capture() const {
     CModelState values;
     m_model.SaveState(values);
     Core::CAutoLock hold(m_lock);
-    if (!m_saved.isWaiting)
+    if (!m_saved.isWaiting) {
         m_saved.values = std::move(values);
+        m_saved.isOfSkin = true;
+    }
 }
 
 CSkinState::SSaved CSkinState::GetSaved() const {
     Core::CAutoLock hold(m_lock);
     return m_saved;
+}
+
+bool CSkinState::IsWaiting() const {
+    Core::CAutoLock hold(m_lock);
+    return m_saved.isWaiting;
 }
 
 CSkinState::SSaved CSkinState::Take() {
@@ -79,8 +85,11 @@ std::vector<double> CSkinState::GetInputs() const {
 
 bool CSkinState::Serialize(Serialization::IWriteDataStream& stream) const {
     Capture();
+    const SSaved saved = GetSaved();
     const bool ok = stream.WriteInt("version", kVersion);
-    return stream.WriteObject("state", GetSaved().values) && ok;
+    // An empty state is that of a plug-in whose editor has never been open: the first skin may set it up.
+    const bool hasNothing = saved.isOfSkin && saved.values.IsEmpty();
+    return (hasNothing || stream.WriteObject("state", saved.values)) && ok;
 }
 
 bool CSkinState::DeSerialize(Serialization::IReadDataStream& stream) {
@@ -111,6 +120,7 @@ void CSkinState::ReadState(const Serialization::IReadDataStream& stream) {
     }
     if (!stream.ReadObject("state", saved.values) && !isIncremental)
         saved.values.Clear();
+    saved.isOfSkin = saved.isOfSkin || !saved.values.IsEmpty() || (stream.HasValue("version") && !stream.HasValue("state"));
     // A whole state that the skin has not seen yet remains a whole one.
     saved.isIncremental = isIncremental && (!saved.isWaiting || saved.isIncremental);
     saved.isWaiting = true;

@@ -40,6 +40,9 @@ public:
     bool Serialize(Serialization::IWriteDataStream& stream) const override;
     bool DeSerialize(Serialization::IReadDataStream& stream) override;
 
+    /// Whether there are values that the skin has yet to get. Any thread.
+    bool IsWaiting() const;
+
     // Any thread: around the restoring of the plug-in's whole state, which may tell nothing of the skin.
     void BeginUpdate();
     void EndUpdate();
@@ -54,6 +57,8 @@ public:
 private:
     struct SSaved {
         CModelState values;
+        /// They are what a skin has left, although that may be none.
+        bool isOfSkin = false;
         /// The plug-in's inputs that go with them.
         std::vector<double> inputs;
         /// They come from a document, and the skin has yet to get them.

@@ -175,7 +175,6 @@ TEST_F(RestoredState, FollowsWhatTheHostHasChangedSince) {
     }
 }
 
-/// Only a document doesn't tell whether such a skin has run.
 TEST_F(RestoredState, IsKeptBySkinsWithoutValuesOfTheirOwn) {
     Load("<PARAM id='x' max='10' default='7'/><PARAM_LINK from='x' to='dsp.input1'/>", {"dsp.input1"});
     EXPECT_EQ(GetGain(), 7) << "it sets the plug-in up";
@@ -185,6 +184,14 @@ TEST_F(RestoredState, IsKeptBySkinsWithoutValuesOfTheirOwn) {
     editor->Close();
     ASSERT_TRUE(Open());
     EXPECT_EQ(GetGain(), gain);
+    Reopen(Save());
+    EXPECT_EQ(GetGain(), gain);
+
+    // Saved before the editor was open for the first time.
+    Create();
+    const std::string session = Save();
+    Reopen(session);
+    EXPECT_EQ(GetGain(), 7);
 }
 
 TEST_F(RestoredState, IsWholeBeforeTheSkinAsksAnything) {
@@ -271,6 +278,37 @@ TEST_F(RestoredState, IsWhereGlidesLead) {
     EXPECT_EQ(GetNumber("panel.width"), 100);
 }
 
+/// The user is in the middle of something else.
+TEST_F(RestoredState, IsNotOverwrittenByWhatGoesOn) {
+    Load("<PARAM id='v' max='10' persistent='true' exposed='true'/><PARAM_ANIMATED_LINK from='v' to='dsp.input1' duration_ms='1000'/>"
+         "<ACTION id='go' type='Script' script='v = 10;'/>",
+         {"v", "dsp.input34"}, {"go"});
+    const std::string session = Save();
+    for (const bool closes : {false, true}) {
+        SCOPED_TRACE(closes);
+        Click(2);
+        driver.Wait(0.3);
+        RestoreOnAnotherThread(session);
+        closes ? editor->Close() : void(Save());
+        driver.Wait(2);
+        EXPECT_EQ(Save(), session);
+    }
+
+    ASSERT_TRUE(Open());
+    Serialization::IHistoryManager& history = instance->internals.GetHistoryManager();
+    history.Clear();
+    history.UpdateState();
+    driver.MoveTo(GetView(), 45, 40);
+    driver.Press();
+    driver.MoveTo(GetView(), 65, 40);
+    RestoreOnAnotherThread(session);
+    driver.Wait(0.1);
+    driver.Release();
+    driver.Wait(1);
+    EXPECT_EQ(Save(), session);
+    EXPECT_FALSE(history.CanUndo());
+}
+
 /// A timer hands on what the user moves. It does that by itself, too.
 TEST_F(RestoredState, IsTheOneBeforeAnEditThatATimerHandsOn) {
     Load(kOther + std::string(
@@ -298,6 +336,25 @@ TEST_F(RestoredState, IsTheOneBeforeAnEditThatATimerHandsOn) {
     Click(0);
     driver.Wait(1);
     EXPECT_EQ(GetNumber("other"), 0);
+}
+
+/// The button turns to another page, which nobody saves.
+TEST_F(RestoredState, IsTheOneBeforeTheLastEditWhateverTimersDo) {
+    Load("<PARAM id='page' max='1' exposed='true'/><PARAM id='seen' min='-20' max='20' exposed='true' persistent='true'/>"
+         "<EXPOSED_OBJECTS object_ids='dsp.input1'/><TIMER id='t' refresh_time_ms='50' enabled='true'/>"
+         "<ACTION_TRIGGER event_id='t.elapsed' script='seen = dsp.input1;'/><ACTION id='turn' type='Script' script='page = 1 - page;'/>",
+         {"dsp.input12"}, {"turn"});
+    Turn(0, 20);
+    EXPECT_NE(GetControl(12), 0);
+    for (int i = 0; i < 100; ++i) {
+        instance->params.GetItem(1).SetValue(i / 10.0);
+        if (i == 50)
+            Click(2);
+        driver.Wait(0.01);
+    }
+    Click(0);
+    driver.Wait(1);
+    EXPECT_EQ(GetControl(12), 0);
 }
 
 /// The skin's own menu or message box stays open while the host changes the program.
