@@ -340,10 +340,11 @@ TEST_F(RestoredState, IsTheOneBeforeAnEditThatATimerHandsOn) {
 
 /// The button turns to another page, which nobody saves.
 TEST_F(RestoredState, IsTheOneBeforeTheLastEditWhateverTimersDo) {
-    Load("<PARAM id='page' max='1' exposed='true'/><PARAM id='seen' min='-20' max='20' exposed='true' persistent='true'/>"
-         "<EXPOSED_OBJECTS object_ids='dsp.input1'/><TIMER id='t' refresh_time_ms='50' enabled='true'/>"
-         "<ACTION_TRIGGER event_id='t.elapsed' script='seen = dsp.input1;'/><ACTION id='turn' type='Script' script='page = 1 - page;'/>",
-         {"dsp.input12"}, {"turn"});
+    Load(
+        "<PARAM id='page' max='1' exposed='true'/><PARAM id='seen' min='-20' max='20' exposed='true' persistent='true'/>"
+        "<EXPOSED_OBJECTS object_ids='dsp.input1'/><TIMER id='t' refresh_time_ms='50' enabled='true'/>"
+        "<ACTION_TRIGGER event_id='t.elapsed' script='seen = dsp.input1;'/><ACTION id='turn' type='Script' script='page = 1 - page;'/>",
+        {"dsp.input12"}, {"turn"});
     Turn(0, 20);
     EXPECT_NE(GetControl(12), 0);
     for (int i = 0; i < 100; ++i) {
