@@ -10,6 +10,8 @@ namespace Nexel::GUI {
 void AskUser(const Core::CLife& owner, std::function<void()> ask) {
     if (!DataModel::CChangeCause::IsCatchingUp())
         return ask();
+    if (DataModel::CChangeCause::Get() == DataModel::ECause::Missed)
+        return;
     AppKit::Teardown::Request([life = Core::CLifeWatch(owner), ask = std::move(ask)] {
         if (!life.IsOver())
             ask();

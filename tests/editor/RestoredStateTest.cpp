@@ -150,12 +150,15 @@ TEST_F(RestoredState, HasTheRowsThatTheUserHasAdded) {
 
 /// The link leads there through a value that isn't saved.
 TEST_F(RestoredState, FollowsWhatTheHostHasChangedSince) {
-    Load(
-        "<PARAM id='between' min='-20' max='20'/><PARAM id='seen' min='-20' max='20' persistent='true'/>"
-        "<PARAM_LINK from='dsp.input1' to='between'/><PARAM_LINK from='between' to='seen'/><PARAM_LINK from='seen' to='dsp.input34'/>",
-        {"seen"});
+    Load("<PARAM id='between' min='-20' max='20'/><PARAM id='seen' min='-20' max='20' persistent='true'/>"
+         "<PARAM_LINK from='dsp.input1' to='between'/><PARAM_LINK from='between' to='seen'/><PARAM_LINK from='seen' to='dsp.input34'/>"
+         "<ACTION id='ask' type='DisplayMessageBox' title='Louder?' button0='OK'/>"
+         "<ACTION_TRIGGER event_id='dsp.input1.value_changed' action_id='ask'/>",
+         {"seen"});
+    driver.AnswerAlert("OK");
     instance->params.GetItem(1).SetValue(3);
     Settle();
+    EXPECT_THAT(TakeShown(), testing::HasSubstr("Louder?"));
     const std::string session = Save();
     for (const bool isAnother : {true, false}) {
         SCOPED_TRACE(isAnother);
@@ -172,6 +175,7 @@ TEST_F(RestoredState, FollowsWhatTheHostHasChangedSince) {
         EXPECT_EQ(GetNumber("seen"), gain);
         EXPECT_EQ(GetControl(1), gain);
         EXPECT_EQ(GetControl(34), 3) << "to open an editor never changes the sound";
+        EXPECT_EQ(TakeShown(), "") << "nobody was there to be asked";
     }
 }
 
