@@ -42,7 +42,11 @@ public:
         ++s_gesture;
         s_beforeEdit = &beforeEdit;
     }
-    static void EndGesture() { s_beforeEdit = nullptr; }
+    /// Others on this thread go on.
+    static void EndGesture(const Core::ICommand& beforeEdit) {
+        if (s_beforeEdit == &beforeEdit)
+            s_beforeEdit = nullptr;
+    }
     /// The number of the last one, which is never 0.
     static unsigned GetGesture() { return s_gesture; }
 

@@ -8,7 +8,8 @@
 namespace Nexel::GUI {
 
 void AskUser(const Core::CLife& owner, std::function<void()> ask) {
-    if (!DataModel::CChangeCause::IsCatchingUp())
+    // Glides are ended early when somebody saves.
+    if (!DataModel::CChangeCause::IsCatchingUp() && DataModel::CChangeCause::Get() != DataModel::ECause::Later)
         return ask();
     AppKit::Teardown::Request([life = Core::CLifeWatch(owner), ask = std::move(ask)] {
         if (!life.IsOver())
