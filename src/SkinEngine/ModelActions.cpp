@@ -133,8 +133,10 @@ private:
         const double condition = m_condition ? m_condition->GetValue() : 1.0;
         if (m_paused)
             m_pending = true;
-        else if (m_action && condition != 0.0 && !std::isnan(condition))
+        else if (m_action && condition != 0.0 && !std::isnan(condition)) {
+            CChangeCause::BeginAction();
             m_action->Execute();
+        }
         // The action may have unloaded the skin.
         if (!life.IsOver() && m_openGestures > 0)
             EndGesture();

@@ -5,6 +5,7 @@
 #include "datamodel/CaptureParamAnimation.h"
 #include "datamodel/CaptureString.h"
 #include "datamodel/CaptureValueWrapper.h"
+#include "datamodel/ChangeCause.h"
 #include "datamodel/FunctionValueParam.h"
 #include "math/Formula.h"
 #include "SkinEngine/IAppScriptEngine.h"
@@ -50,6 +51,7 @@ public:
 private:
     void Execute() override {
         const CRemovedItems::CWait wait;
+        DataModel::CChangeCause::BeginAction();
         m_command.Execute();
     }
 

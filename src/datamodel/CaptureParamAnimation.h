@@ -28,7 +28,10 @@ public:
     void Connect(ICaptureParam* target) override;
     void Disconnect() override;
 
-    double GetValue() const override { return m_value; }
+    double GetValue() const override {
+        OnRead();
+        return m_value;
+    }
     /// Takes any value: the target clamps.
     void SetValue(double value) override;
 

@@ -20,14 +20,16 @@ class CCaptureParamTimeLink;
 class CGlides {
 public:
     /// Lets each glide that is going on end at once, by `move()`. One for which `isWanted(move)` then answers false goes on from where
-    /// it was.
+    /// it was, unless that has run an action or a script, which would run once more.
     void End(const std::function<bool(const std::function<void()>& move)>& isWanted);
+    /// On this thread. What one leads to doesn't glide, either.
+    static bool AreEnding() { return s_areEnding; }
 
 private:
     friend class CCaptureParamTimeLink;
 
     std::vector<CCaptureParamTimeLink*> m_links;
-    bool m_areEnding = false;
+    static inline thread_local bool s_areEnding = false;
 };
 
 /// A parameter link whose target glides to the source's value, in a straight line. A change during a glide starts a new

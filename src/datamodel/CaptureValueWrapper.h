@@ -192,6 +192,10 @@ public:
         m_endCapture = nullptr;
     }
 
+    T GetValue() const override {
+        OnRead();
+        return TConstCaptureValueWrapper<T>::GetValue();
+    }
     void SetValue(T value) override {
         if (!CanBeWritten())
             return;

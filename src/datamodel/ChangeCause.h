@@ -42,7 +42,11 @@ public:
         ++s_gesture;
         s_beforeEdit = &beforeEdit;
     }
-    static void EndGesture() { s_beforeEdit = nullptr; }
+    /// Others on this thread go on.
+    static void EndGesture(const Core::ICommand& beforeEdit) {
+        if (s_beforeEdit == &beforeEdit)
+            s_beforeEdit = nullptr;
+    }
     /// The number of the last one, which is never 0.
     static unsigned GetGesture() { return s_gesture; }
 
@@ -57,10 +61,16 @@ public:
             s_cause = ECause::Later;
     }
 
+    /// Comes before each action and script that follows a change.
+    static void BeginAction() { ++s_actions; }
+    /// How many there have been on this thread.
+    static unsigned GetActions() { return s_actions; }
+
 private:
     const ECause m_outer;
     static inline thread_local ECause s_cause = ECause::Caller;
     static inline thread_local unsigned s_gesture = 1;
+    static inline thread_local unsigned s_actions = 0;
     static inline thread_local Core::ICommand* s_beforeEdit = nullptr;
 };
 

@@ -122,7 +122,6 @@ void CAudioPluginSkinGUI::Close() {
     m_frame.host.DestroySystemObject();
     // What was posted to end these has gone with the view.
     m_resizePending = false;
-    m_modelUpdates = 0;
     m_loader.OnClosed();
 }
 
@@ -202,7 +201,7 @@ bool CAudioPluginSkinGUI::DeSerialize(Serialization::IReadDataStream& stream) {
 void CAudioPluginSkinGUI::ApplyRestoredState() {
     const auto applyValues = [this] {
         // The update that this belongs to may not be over.
-        if (m_modelUpdates > 0)
+        if (m_frame.window.GetState().IsUpdating())
             m_frame.window.GetSkinUI().GetSkinModel().SetEnabled(false);
         m_frame.window.GetState().ApplyState();
     };
@@ -218,7 +217,6 @@ void CAudioPluginSkinGUI::BeginModelUpdate() {
     m_frame.window.GetState().BeginUpdate();
     m_frame.window.SuspendTimers(true);
     m_frame.RunOnEditorThread([this] {
-        ++m_modelUpdates;
         m_frame.window.GetSkinUI().GetSkinModel().SetEnabled(false);
         m_frame.window.SuspendTimers(false);
     });
@@ -227,11 +225,13 @@ void CAudioPluginSkinGUI::BeginModelUpdate() {
 void CAudioPluginSkinGUI::EndModelUpdate() {
     m_frame.window.GetState().EndUpdate();
     m_frame.RunOnEditorThread([this] {
+        if (m_frame.window.GetState().IsUpdating())
+            return;
+        m_frame.window.GetEdits().BeginAnew();
         // The new state is not for a skin that is waiting to be replaced.
-        if (m_modelUpdates > 0 && --m_modelUpdates == 0 && m_frame.window.IsLoaded() && !m_loader.IsOutdated()) {
+        if (m_frame.window.IsLoaded() && !m_loader.IsOutdated()) {
             m_frame.window.GetState().ApplyState();
             m_frame.window.GetState().Wake();
-            m_frame.window.GetEdits().BeginAnew();
             // Texts get their room as if the skin had opened with the new state.
             m_frame.window.GetSkinUI().UpdateLayout();
         }

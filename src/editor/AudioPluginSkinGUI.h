@@ -74,7 +74,6 @@ private:
     void ApplyRestoredState();
 
     bool m_resizePending = false;
-    int m_modelUpdates = 0;
     mutable Core::CEventProvider m_sizeChangeEvent;
     mutable System::CMTEventProvider m_stateChangeEvent;
     Core::TCommand<CAudioPluginSkinGUI> m_onSkinResized{this, &CAudioPluginSkinGUI::OnSkinResized};

@@ -4,7 +4,9 @@
 #include "datamodel/ChangeCause.h"
 #include "datamodel/IHistoryManager.h"
 #include "editor/SkinState.h"
+#include "platform/appkit/Teardown.h"
 #include "SkinEngine/elements/GUISkinData.h"
+#include "SkinEngine/model/RemovedItems.h"
 #include "SkinEngine/model/SkinModel.h"
 
 namespace Nexel::AppEngine {
@@ -22,7 +24,7 @@ CSkinEdits::CSkinEdits(CGUISkinData& skin, const CSkinState& state, System::CThr
 CSkinEdits::~CSkinEdits() {
     m_skin.GetBeginCaptureEvent().RemoveListener(&m_onBegin);
     m_skin.GetEndCaptureEvent().RemoveListener(&m_onEnd);
-    CChangeCause::EndGesture();
+    CChangeCause::EndGesture(m_onWrite);
     SetHistoryManager(nullptr);
 }
 
@@ -80,7 +82,7 @@ void CSkinEdits::OnWrite() {
 }
 
 void CSkinEdits::OnEnd() {
-    CChangeCause::EndGesture();
+    CChangeCause::EndGesture(m_onWrite);
     if (!m_hasChanged.exchange(false))
         return;
     m_committedEvent.Notify();
@@ -102,6 +104,9 @@ void CSkinEdits::EndGlides() {
     // They would go on where another thread has just restored something else.
     if (m_state.IsWaiting())
         return;
+    // What is posted comes earlier than usual: the click may have come from an item that goes.
+    const CRemovedItems::CWait wait;
+    const AppKit::Teardown::Hold hold;
     m_skin.GetModel().GetGlides().End([this](const std::function<void()>& move) {
         const unsigned changes = m_changes;
         move();

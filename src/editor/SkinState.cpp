@@ -21,15 +21,21 @@ constexpr int kVersion = 2;
 }
 
 void CSkinState::Start(const Core::CCharString& path) {
+    const bool isSame = std::exchange(m_path, path) == path;
+    if (IsUpdating())
+        return;
     const SSaved saved = Take();
     m_model.LoadState(saved.values, false);
-    if (std::exchange(m_path, path) == path || (saved.isWaiting && saved.isOfSkin))
+    if (isSame || (saved.isWaiting && saved.isOfSkin))
         Wake();
     else
         m_model.SetEnabled(true);
 }
 
 void CSkinState::Stop() {
+    // The inputs already belong to a state that only the next skin gets.
+    if (IsWaiting())
+        return;
     std::vector<double> inputs = GetInputs();
     for (std::size_t i = 0; i < inputs.size(); ++i)
         if (auto* input = FindInput(i))
@@ -101,6 +107,7 @@ bool CSkinState::DeSerialize(Serialization::IReadDataStream& stream) {
 void CSkinState::BeginUpdate() {
     Capture();
     Core::CAutoLock hold(m_lock);
+    ++m_updates;
     if (!std::exchange(m_saved.isWaiting, true))
         m_saved.isIncremental = true;
 }
@@ -109,6 +116,12 @@ void CSkinState::EndUpdate() {
     std::vector<double> inputs = GetInputs();
     Core::CAutoLock hold(m_lock);
     m_saved.inputs.swap(inputs);
+    --m_updates;
+}
+
+bool CSkinState::IsUpdating() const {
+    Core::CAutoLock hold(m_lock);
+    return m_updates > 0;
 }
 
 void CSkinState::ReadState(const Serialization::IReadDataStream& stream) {

@@ -46,6 +46,8 @@ public:
     // Any thread: around the restoring of the plug-in's whole state, which may tell nothing of the skin.
     void BeginUpdate();
     void EndUpdate();
+    /// A skin stays switched off until then.
+    bool IsUpdating() const;
 
     // Reading in steps, of which only the first may be done on any thread. What was read last is what counts: whoever saves gets it,
     // and so does the next skin, also when the second step never comes.
@@ -81,6 +83,7 @@ private:
     Core::CCharString m_path;
     mutable System::CCriticalSection m_lock;
     mutable SSaved m_saved;
+    int m_updates = 0;
 };
 
 }

@@ -2,13 +2,14 @@
 
 #include <utility>
 
+#include "datamodel/CaptureParamTimeLink.h"
 #include "datamodel/ChangeCause.h"
 #include "platform/appkit/Teardown.h"
 
 namespace Nexel::GUI {
 
 void AskUser(const Core::CLife& owner, std::function<void()> ask) {
-    if (!DataModel::CChangeCause::IsCatchingUp())
+    if (!DataModel::CChangeCause::IsCatchingUp() && !DataModel::Objects::CGlides::AreEnding())
         return ask();
     if (DataModel::CChangeCause::Get() == DataModel::ECause::Missed)
         return;

@@ -189,10 +189,11 @@ AppEngine::ISkinModel* CAudioPluginModel::GetGlobalModel() const {
 }
 
 void CAudioPluginModel::EndGlides() const {
-    WithPluginModel([](CSkinModel& model) {
-        model.GetGlides().End([](const std::function<void()>& move) {
+    WithPluginModel([this](CSkinModel& model) {
+        model.GetGlides().End([this](const std::function<void()>& move) {
+            const unsigned changes = m_modification.count;
             move();
-            return true;
+            return m_modification.count != changes;
         });
     });
 }

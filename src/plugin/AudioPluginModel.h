@@ -53,7 +53,13 @@ private:
     /// An event for any thread, and the command that fires it.
     struct SRelay {
         mutable System::CMTEventProvider event;
-        Core::TConstCommand<Core::INotify> notify{&event, &Core::INotify::Notify};
+        std::atomic<unsigned> count{0};
+        Core::TCommand<SRelay> notify{this, &SRelay::Fire};
+
+        void Fire() {
+            ++count;
+            event.Notify();
+        }
     };
     using CModelPointer = std::shared_ptr<AppEngine::CSkinModel>;
 

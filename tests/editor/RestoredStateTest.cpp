@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include "core/FunctionCommand.h"
+
 #include "tests/editor/EditorFixture.h"
 
 namespace Nexel::Audio::Plugin {
@@ -311,6 +313,15 @@ TEST_F(RestoredState, IsNotOverwrittenByWhatGoesOn) {
     driver.Wait(1);
     EXPECT_EQ(Save(), session);
     EXPECT_FALSE(history.CanUndo());
+
+    driver.Press();
+    driver.MoveTo(GetView(), 45, 40);
+    RestoreOnAnotherThread(WithSkin(home / "Skins/wide.xml"));
+    driver.Wait(0.1);
+    driver.Release();
+    driver.Wait(1);
+    EXPECT_EQ(GetWidth(), kWideWidth);
+    EXPECT_FALSE(history.CanUndo()) << "with another skin";
 }
 
 /// A timer hands on what the user moves. It does that by itself, too.
@@ -340,6 +351,23 @@ TEST_F(RestoredState, IsTheOneBeforeAnEditThatATimerHandsOn) {
     Click(0);
     driver.Wait(1);
     EXPECT_EQ(GetNumber("other"), 0);
+}
+
+TEST_F(RestoredState, IsTheOneBeforeATextThatATimerHandsOn) {
+    Load(kOther + std::string("<STRING id='typed' exposed='true'/><STRING id='kept' exposed='true' persistent='true'/>"
+                              "<TIMER id='t' refresh_time_ms='50' enabled='true'/>"
+                              "<ACTION_TRIGGER event_id='t.elapsed' script='kept = typed;'/>"),
+         {"other"}, {}, "<TEXT_EDIT_BOX string_id='typed' width='80' height='20' h_position='0' v_position='60'/>");
+    Turn(0, 20);
+    const double other = GetNumber("other");
+    driver.Click(GetView(), 10, 70);
+    driver.Type("abc");
+    driver.Type(AppKit::kReturn);
+    driver.Wait(1);
+    EXPECT_STREQ(FindObject<DataModel::IConstCaptureString>("kept")->GetValue(), "abc");
+    Click(0);
+    driver.Wait(1);
+    EXPECT_EQ(GetNumber("other"), other) << "that was the edit before";
 }
 
 /// The button turns to another page, which nobody saves.
@@ -395,5 +423,119 @@ TEST_F(RestoredState, ShowsASkinWithoutAnyContentInItsSmallestSize) {
     ASSERT_TRUE(Open());
     EXPECT_EQ(editor->GetSize(), Core::C2DSize(20, 20));
 }
+
+/// The press ends the glide that takes the row away.
+TEST_F(RestoredState, EndsWithAPressOnARowThatGoes) {
+    Load(
+        "<PARAM id='wanted' max='5' default='3' persistent='true' exposed='true'/><COLLECTION id='rows' exposed='true' persistent='true'>"
+        "<PARAM id='$item_id$.gain' max='10' persistent='true'/></COLLECTION>"
+        "<PARAM_ANIMATED_LINK from='wanted' to='rows.count' duration_ms='2000'/><ACTION id='less' type='Script' script='wanted = 1;'/>",
+        {}, {"less"},
+        "<COLUMN h_position='0' v_position='60'><FOREACH collection_id='rows'><XYZ_PARAM_SCRATCH_PAD width='50' height='20' "
+        "x_param_id='$rows_item_id$.gain'/></FOREACH></COLUMN>");
+    driver.Wait(1);
+    ASSERT_EQ(GetNumber("rows.count"), 3);
+    Click(2);
+    driver.MoveTo(GetView(), 5, 90);
+    driver.Press();
+    EXPECT_EQ(GetNumber("rows.count"), 1);
+    driver.MoveTo(GetView(), 25, 90);
+    driver.Release();
+    driver.Wait(1);
+    EXPECT_EQ(GetNumber("rows.count"), 1);
+}
+
+/// The host opens or closes the editor while another thread restores.
+TEST_F(RestoredState, IsNotForTheSkinThatGoesNorForAFirstStart) {
+    const std::string model =
+        "<PARAM id='x' max='10' default='7' persistent='true'/><PARAM_LINK from='x' to='dsp.input1'/><PARAM_LINK from='dsp.input1' to='dsp.input34'/>";
+    Load(model, {"x", "dsp.input1", "dsp.input34"});
+    Turn(0, -20);
+    Turn(1, -20);
+    Turn(2, 10);
+    const double gain = GetGain();
+    EXPECT_NE(gain, GetControl(34));
+    const std::string session = Save();
+
+    Turn(0, 30);
+    RestoreOnAnotherThread(session);
+    editor->Close();
+    EXPECT_EQ(Save(), session);
+
+    Create();
+    std::thread([&] {
+        editor->BeginModelUpdate();
+        instance->params.GetItem(1).SetValue(gain);
+    }).join();
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(GetGain(), gain);
+    RestoreOnAnotherThread(session);
+    editor->EndModelUpdate();
+    driver.Wait(1);
+    EXPECT_EQ(Save(), session);
+}
+
+TEST_F(RestoredState, RunsWhatFollowsAGlideOnce) {
+    Load(
+        "<PARAM id='open' max='100' exposed='true'/><PARAM id='slide' max='100' exposed='true'/><PARAM id='times' max='10' exposed='true'/>"
+        "<PARAM_ANIMATED_LINK from='open' to='slide' duration_ms='500'/><ACTION id='ask' type='DisplayMessageBox' button0='OK'/>"
+        "<ACTION_TRIGGER event_id='slide.value_changed' script='if (slide == 100) times = times + 1;'/>"
+        "<ACTION_TRIGGER event_id='times.value_changed' action_id='ask'/><ACTION id='unfold' type='Script' script='open = 100;'/>",
+        {}, {"unfold"});
+    Click(2);
+    driver.Wait(0.1);
+    bool isSaved = false;
+    driver.Then([&] { EXPECT_TRUE(isSaved) << "the host waits for the user"; });
+    driver.AnswerAlert("OK");
+    Save();
+    isSaved = true;
+    Save();
+    driver.Wait(1);
+    EXPECT_EQ(GetNumber("times"), 1);
+}
+
+/// Only those that move what is saved have to end.
+TEST_F(RestoredState, HasNoGlidesOfModelFiles) {
+    home.Write("model.model", "<MODEL id='own'><PARAM id='open' max='10' exposed='true'/><PARAM id='slide' max='10' exposed='true'/>"
+                              "<PARAM_ANIMATED_LINK from='open' to='slide' duration_ms='1000'/>"
+                              "<PARAM_ANIMATED_LINK from='open' to='dsp.input1' duration_ms='1000'/></MODEL>");
+    Load("", {});
+    AppEngine::ISkinModel* model = instance->internals.GetConnections().GetAudioPluginModel()->GetPluginModel();
+    const auto find = [&](const char* name) {
+        return AppEngine::GetDynamicObject<DataModel::ICaptureParam>(model->GetObjects(), name);
+    };
+    Core::CFunctionCommand unfold([&] { find("open")->SetValue(10); });
+    model->GetThreadInvoker().Invoke(&unfold, false);
+    Save();
+    EXPECT_EQ(GetGain(), 10);
+    EXPECT_LT(find("slide")->GetValue(), 10);
+}
+
+/// An instance that is deleted while the user holds a control of another one takes nothing of that gesture along.
+TEST_F(RestoredState, IsTheOneBeforeAPressThatAnotherInstanceDoesNotSurvive) {
+    Load(kOther + std::string("<PARAM id='v' max='10'/><PARAM_ANIMATED_LINK from='v' to='dsp.input1' duration_ms='300'/>"),
+         {"v", "other"});
+    Turn(1, 20);
+    const double other = GetNumber("other");
+    {
+        const Foundation::Ref<> window = AppKit::Testing::OpenWindow({500, 100, 300, 200});
+        SInstance second(home, {});
+        auto* secondEditor = dynamic_cast<CAudioPluginSkinGUI*>(second.internals.GetEditor());
+        ASSERT_TRUE(secondEditor->Open(Foundation::Cast<AppKit::Window>(window)->GetContentView()));
+        Settle();
+        driver.MoveTo(GetView(), 5, 40);
+        driver.Press();
+        secondEditor->Close();
+    }
+    driver.MoveTo(GetView(), 25, 40);
+    driver.Release();
+    driver.Wait(1);
+    EXPECT_NE(GetGain(), 0);
+    Click(0);
+    driver.Wait(1);
+    EXPECT_EQ(GetGain(), 0);
+    EXPECT_EQ(GetNumber("other"), other);
+}
+
 }
 }
