@@ -133,10 +133,8 @@ private:
         const double condition = m_condition ? m_condition->GetValue() : 1.0;
         if (m_paused)
             m_pending = true;
-        else if (m_action && condition != 0.0 && !std::isnan(condition)) {
-            CChangeCause::BeginAction();
+        else if (m_action && condition != 0.0 && !std::isnan(condition))
             m_action->Execute();
-        }
         // The action may have unloaded the skin.
         if (!life.IsOver() && m_openGestures > 0)
             EndGesture();
@@ -214,8 +212,10 @@ public:
     void Connect(IConstCaptureString* url) override { m_url = url; }
     void Disconnect() override { m_url = nullptr; }
     void Execute() override {
-        if (m_url)
-            System::OpenWithApplication(m_url->GetValue());
+        if (!m_url)
+            return;
+        CChangeCause::BeginAction();
+        System::OpenWithApplication(m_url->GetValue());
     }
 
 private:

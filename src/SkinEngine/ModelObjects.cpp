@@ -5,7 +5,6 @@
 #include "datamodel/CaptureParamAnimation.h"
 #include "datamodel/CaptureString.h"
 #include "datamodel/CaptureValueWrapper.h"
-#include "datamodel/ChangeCause.h"
 #include "datamodel/FunctionValueParam.h"
 #include "math/Formula.h"
 #include "SkinEngine/IAppScriptEngine.h"
@@ -51,7 +50,6 @@ public:
 private:
     void Execute() override {
         const CRemovedItems::CWait wait;
-        DataModel::CChangeCause::BeginAction();
         m_command.Execute();
     }
 

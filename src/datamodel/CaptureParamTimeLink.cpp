@@ -7,7 +7,7 @@
 namespace Nexel::DataModel::Objects {
 
 void CGlides::End(const std::function<bool(const std::function<void()>& move)>& isWanted) {
-    const bool outer = std::exchange(s_areEnding, true);
+    const bool outer = std::exchange(m_areEnding, true);
     // Links may come and go meanwhile.
     for (CCaptureParamTimeLink* link : std::vector(m_links)) {
         const auto exists = [&] { return std::ranges::find(m_links, link) != m_links.end(); };
@@ -18,7 +18,7 @@ void CGlides::End(const std::function<bool(const std::function<void()>& move)>& 
         if (!isWanted([link] { link->MoveOn(1.0); }) && CChangeCause::GetActions() == actions && exists())
             link->GoBack(value);
     }
-    s_areEnding = outer;
+    m_areEnding = outer;
 }
 
 CCaptureParamTimeLink::CCaptureParamTimeLink(System::ITimerProvider& timerProvider, IConstCaptureParam* source, ICaptureParam* target)
@@ -57,7 +57,7 @@ void CCaptureParamTimeLink::Update() {
     m_transitioning = StartTransition();
     if (!m_transitioning)
         EndPendingCapture();
-    else if (m_duration <= 0.0 || CChangeCause::IsCatchingUp() || CGlides::AreEnding())
+    else if (m_duration <= 0.0 || CChangeCause::IsCatchingUp() || (m_glides && m_glides->m_areEnding))
         MoveOn(1.0);
 }
 

@@ -20,16 +20,15 @@ class CCaptureParamTimeLink;
 class CGlides {
 public:
     /// Lets each glide that is going on end at once, by `move()`. One for which `isWanted(move)` then answers false goes on from where
-    /// it was, unless that has run an action or a script, which would run once more.
+    /// it was, unless that has done something that must not come twice.
     void End(const std::function<bool(const std::function<void()>& move)>& isWanted);
-    /// On this thread. What one leads to doesn't glide, either.
-    static bool AreEnding() { return s_areEnding; }
 
 private:
     friend class CCaptureParamTimeLink;
 
     std::vector<CCaptureParamTimeLink*> m_links;
-    static inline thread_local bool s_areEnding = false;
+    /// What one leads to doesn't glide, either.
+    bool m_areEnding = false;
 };
 
 /// A parameter link whose target glides to the source's value, in a straight line. A change during a glide starts a new

@@ -61,7 +61,7 @@ public:
             s_cause = ECause::Later;
     }
 
-    /// Comes before each action and script that follows a change.
+    /// Comes before each action that does more than to set values.
     static void BeginAction() { ++s_actions; }
     /// How many there have been on this thread.
     static unsigned GetActions() { return s_actions; }

@@ -4,7 +4,6 @@
 #include "datamodel/ChangeCause.h"
 #include "datamodel/IHistoryManager.h"
 #include "editor/SkinState.h"
-#include "platform/appkit/Teardown.h"
 #include "SkinEngine/elements/GUISkinData.h"
 #include "SkinEngine/model/RemovedItems.h"
 #include "SkinEngine/model/SkinModel.h"
@@ -69,8 +68,7 @@ void CSkinEdits::OnBegin() {
 }
 
 void CSkinEdits::BeginAnew() {
-    m_hasChanged = false;
-    m_isWritten = false;
+    OnStep();
     if (m_skin.IsCaptured())
         CChangeCause::BeginGesture(m_onWrite);
 }
@@ -106,7 +104,6 @@ void CSkinEdits::EndGlides() {
         return;
     // What is posted comes earlier than usual: the click may have come from an item that goes.
     const CRemovedItems::CWait wait;
-    const AppKit::Teardown::Hold hold;
     m_skin.GetModel().GetGlides().End([this](const std::function<void()>& move) {
         const unsigned changes = m_changes;
         move();

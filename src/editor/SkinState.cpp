@@ -6,7 +6,7 @@
 
 #include "core/IDataStream.h"
 #include "datamodel/ChangeCause.h"
-#include "platform/appkit/Teardown.h"
+#include "gui/AskUser.h"
 #include "SkinEngine/model/SkinModel.h"
 
 namespace Nexel::AppEngine {
@@ -155,8 +155,7 @@ void CSkinState::ApplyState() {
 }
 
 void CSkinState::Wake() {
-    // What the skin asks the user has to wait.
-    const AppKit::Teardown::Hold hold;
+    const GUI::CAskLater later;
     // The inputs that the host has changed since then are shown afterwards.
     const std::vector<double> before = GetSaved().inputs, inputs = GetInputs();
     std::vector<DataModel::Objects::CConstCaptureParamTimerProxy*> changed;

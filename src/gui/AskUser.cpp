@@ -2,14 +2,12 @@
 
 #include <utility>
 
-#include "datamodel/CaptureParamTimeLink.h"
 #include "datamodel/ChangeCause.h"
-#include "platform/appkit/Teardown.h"
 
 namespace Nexel::GUI {
 
 void AskUser(const Core::CLife& owner, std::function<void()> ask) {
-    if (!DataModel::CChangeCause::IsCatchingUp() && !DataModel::Objects::CGlides::AreEnding())
+    if (!CAskLater::IsGoingOn() && !DataModel::CChangeCause::IsCatchingUp())
         return ask();
     if (DataModel::CChangeCause::Get() == DataModel::ECause::Missed)
         return;

@@ -7,7 +7,7 @@
 namespace Nexel::Audio::Plugin {
 
 /// The undo history of an instance, whose states are whole ones: no other thread loads a preset while one is written or restored, and
-/// nothing is on its way to another value.
+/// what glides is where that leads.
 class CPluginHistory : public Serialization::CIncrementalHistoryManager {
 public:
     CPluginHistory(CAudioPluginInternalsBase& instance, Core::ILock& loadLock);
@@ -15,7 +15,7 @@ public:
     void Undo() override;
     void Redo() override;
     void UpdateState() override;
-    /// What a gesture has set may only begin to glide now. Whoever leaves this state brings it up to date.
+    /// Glides may still be on their way: the next `UpdateState`, `Undo` or `Redo` records where they lead.
     void AddState() override;
 
 private:
