@@ -166,8 +166,8 @@ TEST(RealPluginsSound, FollowsAParameterAndItsDocument) {
 
 /// Each instance loads its presets on a thread of its own. What the plug-ins of a module share begins with the first of them.
 TEST(RealPluginsThreads, BringPluginsOfOneModuleAtTheSameMoment) {
-    for (const SRealModule& module :
-         {SRealModule{kRealVST, "amsynth", SRealModule::Synth, "_vst.so"}, SRealModule{kRealVST3, "ZamTube"}}) {
+    for (const SRealFormat& format : {kRealVST, kRealVST3}) {
+        const SRealModule module{format, "ZamTube"};
         SCOPED_TRACE(module.GetPath());
         std::string document;
         {
@@ -175,7 +175,7 @@ TEST(RealPluginsThreads, BringPluginsOfOneModuleAtTheSameMoment) {
             ASSERT_TRUE(slot.Load());
             document = slot.Save();
         }
-        for (int round = 0; round < 20; ++round) {
+        for (int round = 0; round < 200; ++round) {
             std::vector<std::jthread> threads;
             for (int i = 0; i < 4; ++i)
                 threads.emplace_back([&] { EXPECT_TRUE(CSlot(module).Restore(document)); });
