@@ -25,7 +25,10 @@ void CSkinState::Start(const Core::CCharString& path) {
     if (IsUpdating())
         return;
     const SSaved saved = Take();
-    m_model.LoadState(saved.values, false);
+    {
+        const GUI::CAskLater later;
+        m_model.LoadState(saved.values, false);
+    }
     if (isSame || (saved.isWaiting && saved.isOfSkin))
         Wake();
     else
@@ -147,6 +150,7 @@ void CSkinState::ApplyState() {
     const SSaved saved = Take();
     if (!saved.isWaiting)
         return;
+    const GUI::CAskLater later;
     const bool wasEnabled = m_model.IsEnabled();
     m_model.SetEnabled(false);
     m_model.LoadState(saved.values, saved.isIncremental);

@@ -7,7 +7,7 @@
 namespace Nexel::GUI {
 
 void AskUser(const Core::CLife& owner, std::function<void()> ask) {
-    if (!CAskLater::IsGoingOn() && !DataModel::CChangeCause::IsCatchingUp())
+    if (!CAskLater::IsGoingOn())
         return ask();
     if (DataModel::CChangeCause::Get() == DataModel::ECause::Missed)
         return;
