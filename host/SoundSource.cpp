@@ -46,9 +46,9 @@ constexpr FrameCount kFrameCounts[] = {
     {{"\0\0\3\xe8\0\0\0\1", 8}, 47, true},
 };
 
-/// What follows the sound, and is neither a chunk nor a tag nor padding, is more sound when it is longer than this: the writer was
-/// ended before it told of it.
-constexpr int64_t kLongestRest = 1 << 16;
+/// What follows the sound, and is neither a chunk nor a tag nor padding, is more sound when it is longer than this and than the sound
+/// before it: the writer was ended before it told of it.
+constexpr uint64_t kLongestRest = 1 << 16;
 
 /// What programs write that don't know the length yet: about as much as the number can hold, with a sign or without.
 bool IsPlaceholder(uint64_t length, int size) {
@@ -71,6 +71,7 @@ SoundSource::SoundSource(const std::string& path) : m_path(path), m_file(std::fo
         ThrowSystemError(path + " can't be read", errno);
     m_end = std::max<int64_t>(lseek(fileno(m_file.get()), 0, SEEK_END), 0);
     SkipRepeatedHeaders();
+    SkipTag();
     const std::string magic = GetBytes(m_start, 4);
     for (const Container& container : kContainers)
         if (magic == container.magic)
@@ -130,6 +131,16 @@ void SoundSource::SkipRepeatedHeaders() {
     }
 }
 
+/// With a tag in front, the library would leave out as many bytes at the end of the sound.
+void SoundSource::SkipTag() {
+    if (GetBytes(m_start, 3) != "ID3")
+        return;
+    uint64_t length = 0;
+    for (int i = 6; i < 10; ++i)
+        length = length << 7 | GetNumber(m_start + i, 1, true);
+    m_start += 10 + static_cast<int64_t>(length);
+}
+
 SoundSource::Chunk SoundSource::GetChunk(const Container& container, int64_t position) const {
     const int64_t lengthPosition = position + container.idSize;
     return {GetBytes(position, 4), lengthPosition, lengthPosition + container.lengthSize,
@@ -146,7 +157,7 @@ int64_t SoundSource::GetEnd(const Container& container, const Chunk& chunk) cons
 /// Whether a chunk or a tag begins there, and not more sound.
 bool SoundSource::IsChunk(const Container& container, int64_t position) const {
     const Chunk chunk = GetChunk(container, position);
-    return chunk.id.starts_with("ID3") || chunk.id.starts_with("TAG") || chunk.id == "APET" ||
+    return chunk.id.starts_with("ID3") || chunk.id == "id3 " || chunk.id.starts_with("TAG") || chunk.id == "APET" ||
            (IsName(chunk.id) && chunk.start <= m_end && chunk.length <= static_cast<uint64_t>(m_end - chunk.start));
 }
 
@@ -188,6 +199,9 @@ void SoundSource::FindSound(const Container& container) {
             longLength = sound.start + 8;
         if (sound.id == "COMM")
             frameCount = sound.start + 2;
+        // In W64 files the library takes every extensible format for whole numbers.
+        if (sound.id == "fmt " && container.magic == "riff" && GetNumber(sound.start, 2, false) == 0xfffe)
+            m_corrections.push_back({sound.start, GetBytes(sound.start + 24, 2)});
         sound = GetChunk(container, GetEnd(container, sound));
     }
     if (sound.start > m_end) {
@@ -212,8 +226,8 @@ uint64_t SoundSource::MeasureSound(const Container& container, const Chunk& soun
     const auto there = static_cast<uint64_t>(m_end - sound.start), size = static_cast<uint64_t>(m_end - m_start);
     const bool isPlaceholder = sound.length <= static_cast<uint64_t>(container.soundHeader) || IsPlaceholder(sound.length, lengthSize);
     if (sound.length > there) {
-        // Some programs count their header in.
-        m_breaksOff = !isPlaceholder && sound.length != size && sound.length + 8 != size;
+        // Some programs count their header in, or a few bytes too many.
+        m_breaksOff = !isPlaceholder && sound.length > there + 44 && sound.length != size && sound.length + 8 != size;
         return there;
     }
     Chunk whole = sound;
@@ -221,7 +235,15 @@ uint64_t SoundSource::MeasureSound(const Container& container, const Chunk& soun
     if (lengthSize == 4 && !isPlaceholder)
         whole.length += (there - whole.length) >> 32 << 32;
     const int64_t end = whole.start + static_cast<int64_t>(whole.length);
-    const bool mayGoOn = isPlaceholder || (there - whole.length > kLongestRest && GetNumber(end, 8, false) != 0);
+    // What the whole file tells of its length shows whether it was finished with more behind the sound. AU and CAF files tell none.
+    const Chunk file = GetChunk(container, m_start);
+    const bool tellsWhole = container.alignment > 1;
+    const bool isFinished = tellsWhole && !IsPlaceholder(file.length, container.lengthSize) &&
+                            file.length >= sound.start - file.start + sound.length + container.alignment;
+    if (isPlaceholder && tellsWhole && !isFinished)
+        return there;
+    const bool mayGoOn = isPlaceholder ||
+                         (!isFinished && there - whole.length > std::max(sound.length, kLongestRest) && GetNumber(end, 8, false) != 0);
     return mayGoOn && !IsChunk(container, end) && !IsChunk(container, GetEnd(container, whole)) ? there : whole.length;
 }
 

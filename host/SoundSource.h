@@ -60,6 +60,7 @@ private:
     void Correct(int64_t position, int size, bool isBigEndian, uint64_t number);
 
     void SkipRepeatedHeaders();
+    void SkipTag();
     Chunk GetChunk(const Container& container, int64_t position) const;
     int64_t GetEnd(const Container& container, const Chunk& chunk) const;
     bool IsChunk(const Container& container, int64_t position) const;

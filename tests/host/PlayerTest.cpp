@@ -151,6 +151,7 @@ TEST_F(Player, PlaysFilesThatTellNoLengthToTheirEnd) {
     Patch(m_folder / "pipe.wav", "data", 4, std::string(4, 0));
     // Ended after it had told of the first second.
     WriteBytes(m_folder / "second.wav", ReadBytes(wav));
+    Patch(m_folder / "second.wav", "RIFF", 4, std::string("\xd0\x04\x02\0", 4));
     Patch(m_folder / "second.wav", "data", 4, std::string("\xac\x04\x02\0", 4));
     // ADPCM: two samples in a byte, whole blocks.
     WriteSound(m_folder / "adpcm.wav", sound, SF_FORMAT_WAV | SF_FORMAT_MS_ADPCM);
@@ -164,8 +165,13 @@ TEST_F(Player, PlaysFilesThatTellNoLengthToTheirEnd) {
     WriteSound(m_folder / "pipe.rf64", sound, SF_FORMAT_RF64 | SF_FORMAT_PCM_24);
     Patch(m_folder / "pipe.rf64", "ds64", 8, std::string(24, 0));
     // Its header comes three times: to begin with, before the sound and behind it.
-    WriteSound(m_folder / "pipe.w64", sound, SF_FORMAT_W64 | SF_FORMAT_PCM_24);
-    const std::string whole = ReadBytes(m_folder / "pipe.w64"), head = whole.substr(0, whole.find("data") + 24);
+    WriteSound(m_folder / "pipe.w64", sound, SF_FORMAT_W64 | SF_FORMAT_FLOAT);
+    std::string whole = ReadBytes(m_folder / "pipe.w64");
+    // It tells its format in the extensible form, which has 24 bytes more.
+    const size_t chunk = whole.find("fmt ");
+    whole.replace(chunk + 16, 10, std::string("\x40\0\0\0\0\0\0\0\xfe\xff", 10))
+        .insert(chunk + 40, std::string("\x16\0\x20\0\0\0\0\0\3\0\0\0\0\0\x10\0\x80\0\0\xaa\0\x38\x9b\x71", 24));
+    const std::string head = whole.substr(0, whole.find("data") + 24);
     WriteBytes(m_folder / "pipe.w64", head + whole + head);
     WriteSound(mp3, sound, SF_FORMAT_MPEG | SF_FORMAT_MPEG_LAYER_III);
     const std::string song = ReadBytes(mp3);
@@ -176,6 +182,12 @@ TEST_F(Player, PlaysFilesThatTellNoLengthToTheirEnd) {
     const std::string format("\x55\0\1\0\x44\xac\0\0\x80\x3e\0\0\1\0\0\0\x0c\0\1\0\2\0\0\0\xa1\1\1\0\0\0", 30);
     const std::string start = "WAVEfmt " + number(format.size()) + format + "data" + number(song.size());
     WriteBytes(m_folder / "mp3.wav", "RIFF" + number(start.size() + song.size()) + start + song);
+    // With a tag in front, with a cover behind the sound that breaks off, and with more bytes told than there are.
+    const std::string plain = ReadBytes(in);
+    WriteBytes(m_folder / "tag.wav", "ID3\3" + std::string("\0\0\0\0\7\x68", 6) + std::string(1000, 0) + plain);
+    WriteBytes(m_folder / "cover.wav", plain + "id3 " + number(1000000) + std::string(500000, '\xfe'));
+    WriteBytes(m_folder / "more.wav", plain);
+    Patch(m_folder / "more.wav", "data", 4, number(4 * length + 44));
 
     for (const auto& [file, least, most] : {std::tuple("a.flac", length, length),
                                             {"b.wav", length, length},
@@ -187,6 +199,9 @@ TEST_F(Player, PlaysFilesThatTellNoLengthToTheirEnd) {
                                             {"pipe.caf", length, length},
                                             {"pipe.rf64", length, length},
                                             {"pipe.w64", length, length},
+                                            {"tag.wav", length, length},
+                                            {"cover.wav", length, length},
+                                            {"more.wav", length, length},
                                             {"mp3.wav", length, length + 3500},
                                             {"c.mp3", length, length + 3500},
                                             {"twice.mp3", 2 * length, 2 * length + 3500}}) {
@@ -199,6 +214,7 @@ TEST_F(Player, PlaysFilesThatTellNoLengthToTheirEnd) {
             const std::vector<float> played = ReadSound(m_folder / "out.wav").samples;
             ASSERT_GE(played.size(), least) << file;
             EXPECT_LE(played.size(), most) << file;
+            EXPECT_LT(std::abs(played[length / 2]), 0.1f) << file;
             // The noise at the end.
             EXPECT_GT(*std::max_element(played.end() - 5000, played.end()), 0.3f) << file;
         }
@@ -222,11 +238,20 @@ TEST_F(Player, KnowsTheLengthOfFilesAboveFourGigabytes) {
     }
 }
 
+TEST_F(Player, PlaysAnUnfinishedRecordingThatBeginsLikeAChunk) {
+    // The bytes of its first frame are "Xp/>" and a length of 0.
+    const std::string file = m_folder / "in.wav";
+    WriteSound(file, {2, 44100, {0x1.5ee0bp-3f, 0, 0.1f, 0}});
+    Patch(file, "RIFF", 4, std::string("\x08\0\0\0", 4));
+    Patch(file, "data", 4, std::string(4, 0));
+    EXPECT_EQ(SoundReader(file).GetFrameCount(), 2);
+}
+
 TEST_F(Player, PlaysNothingThatFollowsTheSound) {
     const Sound sound{1, 44100, MakeNoise(40001)};
     for (const int format : {SF_FORMAT_WAV, SF_FORMAT_W64, SF_FORMAT_RF64, SF_FORMAT_AU, SF_FORMAT_AIFF, SF_FORMAT_CAF}) {
         for (const std::string& rest :
-             {std::string("TAG") + std::string(125, 'x'), "ID3\3" + std::string(100000, 'x'), std::string(100, '\xfe')}) {
+             {std::string("TAG") + std::string(125, 'x'), "ID3\3" + std::string(100000, 'x'), std::string(70000, '\xfe')}) {
             WriteSound(m_folder / "in", sound, format | SF_FORMAT_PCM_16);
             WriteBytes(m_folder / "in", ReadBytes(m_folder / "in") + rest);
             EXPECT_EQ(SoundReader(m_folder / "in").GetFrameCount(), 40001) << std::hex << format << " " << rest.size();
