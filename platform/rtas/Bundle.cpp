@@ -32,7 +32,8 @@ struct OpenedBundle {
     std::vector<std::unique_ptr<InsertedProcess>> processes;
 };
 
-std::unique_ptr<OpenedBundle> g_bundle;
+/// Owned, but not destroyed when the process ends: a host may exit without closing it, and what its processes need is gone by then.
+OpenedBundle* g_bundle = nullptr;
 void (*g_runDue)() = nullptr;
 
 /// No exception passes the boundary: it becomes the status that the host gets.
@@ -285,7 +286,7 @@ int32_t OpenBundle(const SRTASHostServices* services, CProcessGroup* (*createGro
         if (!bundle->group)
             return kRTASNoGroup;
         bundle->group->InitializeGroup();
-        g_bundle = std::move(bundle);
+        g_bundle = bundle.release();
         return kRTASSuccess;
     });
 }
@@ -295,7 +296,7 @@ int32_t CloseBundle() {
         return kRTASFailure;
     return Guard([] {
         g_bundle->processes.clear();
-        g_bundle.reset();
+        delete std::exchange(g_bundle, nullptr);
         return kRTASSuccess;
     });
 }
