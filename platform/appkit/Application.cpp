@@ -267,6 +267,10 @@ void Application::SetKeyWindow(Window* window) {
     if (!next || m_keyWindow)
         return;
     m_keyWindow = next;
+    // What is being typed in another window counts before this one does something else.
+    for (const Ref<Window>& other : std::vector<Ref<Window>>(m_windows.begin(), m_windows.end()))
+        if (other != next)
+            Send(Ref<>(other->GetFirstResponder()).Get(), "commitEditing"_sel);
     if (next->m_backendWindow)
         next->m_backendWindow->TakeKeyboard();
     Send(next.Get(), "becomeKeyWindow"_sel);

@@ -81,9 +81,9 @@ void Window::PressButton(Event& event) {
         PressTitleBar(event.GetLocation());
     if (!hit || hit->m_window != this || (activated && !Send<bool>(hit.Get(), "acceptsFirstMouse:"_sel, &event)))
         return;
-    if (isLeft && hit.Get() != m_firstResponder && Send<bool>(hit.Get(), "acceptsFirstResponder"_sel)) {
+    if (hit.Get() != m_firstResponder && Send<bool>(hit.Get(), "acceptsFirstResponder"_sel)) {
         // A button acts on what was typed so far.
-        if (Send<bool>(hit.Get(), "takesKeyboardOnPress"_sel))
+        if (isLeft && Send<bool>(hit.Get(), "takesKeyboardOnPress"_sel))
             Send<bool>(this, "makeFirstResponder:"_sel, hit);
         else
             Send(Ref<>(GetFirstResponder()).Get(), "commitEditing"_sel);

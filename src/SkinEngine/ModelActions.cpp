@@ -97,7 +97,9 @@ private:
         }
         if (!m_invoker)
             return Run();
-        auto run = [this, cause = std::move(cause), life = Core::CLifeWatch(m_life), source = CChangeCause::Get()] {
+        // Where no gesture waits for the run, it may come when the user's is over.
+        const ECause source = std::max(CChangeCause::Get(), m_gestures ? ECause::Caller : ECause::Later);
+        auto run = [this, cause = std::move(cause), life = Core::CLifeWatch(m_life), source] {
             const CChangeCause present(source);
             const SCause* outer = std::exchange(s_cause, &cause);
             if (!life.IsOver())
@@ -212,10 +214,8 @@ public:
     void Connect(IConstCaptureString* url) override { m_url = url; }
     void Disconnect() override { m_url = nullptr; }
     void Execute() override {
-        if (!m_url)
-            return;
-        CChangeCause::BeginAction();
-        System::OpenWithApplication(m_url->GetValue());
+        if (m_url)
+            System::OpenWithApplication(m_url->GetValue());
     }
 
 private:

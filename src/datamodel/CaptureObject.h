@@ -49,10 +49,6 @@ protected:
 template <class TInterface, class TConstBase>
 class TCaptureHolder : public Core::TCapture<TInterface, TConstBase>, public CStateValue {
 public:
-    typename TInterface::Value GetValue() const override {
-        OnRead();
-        return TConstBase::GetValue();
-    }
     void SetValue(typename TInterface::Value value) override {
         if (!CanBeWritten())
             return;

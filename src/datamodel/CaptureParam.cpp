@@ -17,7 +17,6 @@ CCaptureParam::~CCaptureParam() {
 }
 
 double CCaptureParam::GetValue() const {
-    OnRead();
     return m_value;
 }
 

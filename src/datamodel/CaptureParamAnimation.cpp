@@ -45,6 +45,14 @@ void CCaptureParamAnimation::SetValue(double value) {
         NotifyValueChanged();
     }
     m_setting = setting;
+    FollowRefusal();
+}
+
+void CCaptureParamAnimation::FollowRefusal() {
+    if (!CChangeCause::IsCatchingUp() || !m_link.IsAtRest() || m_target->GetValue() == m_value)
+        return;
+    Release(*this);
+    SetValue(m_target->GetValue());
 }
 
 void CCaptureParamAnimation::SetEnabled(bool enabled) {

@@ -28,10 +28,7 @@ public:
     void Connect(ICaptureParam* target) override;
     void Disconnect() override;
 
-    double GetValue() const override {
-        OnRead();
-        return m_value;
-    }
+    double GetValue() const override { return m_value; }
     /// Takes any value: the target clamps.
     void SetValue(double value) override;
 
@@ -42,8 +39,11 @@ public:
     void SetRefreshTime(int milliseconds) override { m_link.SetRefreshTime(milliseconds); }
     int GetRefreshTime() const override { return m_link.GetRefreshTime(); }
     void Pause(bool paused) override { m_link.Pause(paused); }
+    void Settle() override { FollowRefusal(); }
 
 private:
+    /// When the target has kept what a restored state holds, this value goes back to it.
+    void FollowRefusal();
     void OnTargetValueChanged();
     void OnTargetInfoChanged();
 

@@ -1,7 +1,9 @@
 #include "datamodel/CaptureParamConnection.h"
 
-#include "datamodel/ChangeCause.h"
+#include "datamodel/CaptureParam.h"
+#include "datamodel/CaptureParamTimerProxy.h"
 #include "datamodel/IParamInfo.h"
+#include "datamodel/StateValue.h"
 #include "math/FunctionsLibrary.h"
 #include "math/IFunction.h"
 #include "math/ResponseCurves.h"
@@ -88,6 +90,18 @@ void CCaptureParamConnection::Pause(bool paused) {
     SetEnabled(true);
 }
 
+void CCaptureParamConnection::Settle() {
+    if (!m_enabled || m_paused || m_diffMode || !CChangeCause::IsCatchingUp())
+        return;
+    for (SSide& side : m_sides) {
+        ICaptureParam* const other = GetOther(side).param;
+        if (!other || !dynamic_cast<const CCaptureParamTimerProxy*>(side.param) || Fits(side))
+            continue;
+        CStateValue::Release(*other);
+        SyncParams(side, side.lastValue);
+    }
+}
+
 void CCaptureParamConnection::SetReverse(bool reverse) {
     if (std::exchange(m_reverse, reverse) == reverse)
         return;
@@ -149,7 +163,7 @@ void CCaptureParamConnection::SyncParams(SSide& from, double last) {
         const double mapped = MapValue(from, source->GetValue());
         if (m_diffMode) {
             target->SetValue(mapped + target->GetValue() - MapValue(from, last));
-        } else {
+        } else if (!CChangeCause::IsCatchingUp() || !Fits(from)) {
             target->SetValue(mapped);
             // What has been restored takes no other value.
             if ((m_constraint || CChangeCause::IsCatchingUp()) && m_depth < 2 && target->GetValue() != mapped)
@@ -161,6 +175,11 @@ void CCaptureParamConnection::SyncParams(SSide& from, double last) {
         }
     }
     --m_depth;
+}
+
+bool CCaptureParamConnection::Fits(const SSide& side) {
+    const SSide& other = GetOther(side);
+    return side.param->GetValue() == ClampToRange(MapValue(other, other.param->GetValue()), side.param->GetInfo());
 }
 
 double CCaptureParamConnection::MapValue(const SSide& from, double value) {

@@ -46,6 +46,8 @@ public:
 
     /// A paused connection still passes gestures on.
     void Pause(bool paused) override;
+    /// A control wins over what a restored state holds for the skin.
+    void Settle() override;
     void Disconnect() override;
 
 private:
@@ -81,6 +83,8 @@ private:
     void ForwardCapture(SSide& from, bool capture);
     void OnSettingChanged();
     void SyncParams(SSide& from, double last);
+    /// Whether a side has the value that the other one gives it. Then a restored state has nothing to bring up to date here.
+    bool Fits(const SSide& side);
     double MapValue(const SSide& from, double value);
 
     SSide m_sides[2];

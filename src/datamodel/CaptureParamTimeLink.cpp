@@ -6,18 +6,18 @@
 
 namespace Nexel::DataModel::Objects {
 
-void CGlides::End(const std::function<bool(const std::function<void()>& move)>& isWanted) {
+namespace {
+
+/// In milliseconds. A longer glide is a fade that one listens to, and goes on.
+constexpr double kLongestEdit = 1000.0;
+
+}
+
+void CGlides::End() {
     const bool outer = std::exchange(m_areEnding, true);
     // Links may come and go meanwhile.
-    for (CCaptureParamTimeLink* link : std::vector(m_links)) {
-        const auto exists = [&] { return std::ranges::find(m_links, link) != m_links.end(); };
-        if (!exists() || !link->m_transitioning || link->IsPaused() || !link->m_target)
-            continue;
-        const double value = link->m_target->GetValue();
-        const unsigned actions = CChangeCause::GetActions();
-        if (!isWanted([link] { link->MoveOn(1.0); }) && CChangeCause::GetActions() == actions && exists())
-            link->GoBack(value);
-    }
+    for (std::size_t index = 0; index < m_links.size(); ++index)
+        m_links[index]->End();
     m_areEnding = outer;
 }
 
@@ -53,12 +53,20 @@ void CCaptureParamTimeLink::SetDuration(int milliseconds) {
 
 void CCaptureParamTimeLink::Update() {
     m_stopwatch.Start();
-    m_cause = std::max(CChangeCause::Get(), ECause::Later);
+    m_cause = std::clamp(CChangeCause::Get(), ECause::Later, ECause::Foreign);
+    // Another glide that has moved the source moves what this one moves.
+    if (m_movesSaved)
+        CChangeCause::CountSavedWrite();
     m_transitioning = StartTransition();
     if (!m_transitioning)
         EndPendingCapture();
-    else if (m_duration <= 0.0 || CChangeCause::IsCatchingUp() || (m_glides && m_glides->m_areEnding))
+    else if (m_duration <= 0.0 || (CChangeCause::IsCatchingUp() && !m_stepping))
         MoveOn(1.0);
+    else if (m_glides && m_glides->m_areEnding && !m_stepping)
+        End();
+    // A step has led to a new value of the source, but the source's event doesn't call this link again while it runs.
+    if (m_source && m_source->GetValue() != m_endValue)
+        m_transitioning = StartTransition();
 }
 
 void CCaptureParamTimeLink::Pause(bool paused) {
@@ -82,14 +90,13 @@ bool CCaptureParamTimeLink::Step(double progress) {
         return false;
 
     // At the end the sum could miss the value by a rounding.
-    SetTargetValue(progress < 1.0 ? m_startValue + (m_endValue - m_startValue) * progress : m_endValue);
-    return m_target && m_target->GetValue() != m_endValue;
-}
-
-void CCaptureParamTimeLink::SetTargetValue(double value) {
+    const double value = progress < 1.0 ? m_startValue + (m_endValue - m_startValue) * progress : m_endValue;
     const bool stepping = std::exchange(m_stepping, true);
+    const unsigned writes = CChangeCause::GetSavedWrites();
     m_target->SetValue(value);
+    m_movesSaved = m_movesSaved || CChangeCause::GetSavedWrites() != writes;
     m_stepping = stepping;
+    return m_target && m_target->GetValue() != m_endValue;
 }
 
 void CCaptureParamTimeLink::OnTimer() {
@@ -113,12 +120,13 @@ void CCaptureParamTimeLink::MoveOn(double progress) {
     EndPendingCapture();
 }
 
-void CCaptureParamTimeLink::GoBack(double value) {
-    if (m_transitioning || !m_target || m_target->GetValue() == value)
-        return;
-    const CChangeCause cause(m_cause);
-    SetTargetValue(value);
-    m_transitioning = true;
+void CCaptureParamTimeLink::End() {
+    // The step that is due tells what it moves.
+    if (!m_movesSaved)
+        OnTimer();
+    // Its end may start it again. What goes on like that is an animation.
+    for (int end = 0; end < 2 && m_transitioning && m_movesSaved && m_duration <= kLongestEdit && !IsPaused(); ++end)
+        MoveOn(1.0);
 }
 
 void CCaptureParamTimeLink::EndPendingCapture() {

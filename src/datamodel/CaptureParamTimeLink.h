@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <vector>
 
 #include "core/IRefreshTime.h"
@@ -19,20 +18,20 @@ class CCaptureParamTimeLink;
 /// The links of a skin or of a model file whose targets glide.
 class CGlides {
 public:
-    /// Lets each glide that is going on end at once, by `move()`. One for which `isWanted(move)` then answers false goes on from where
-    /// it was, unless that has done something that must not come twice.
-    void End(const std::function<bool(const std::function<void()>& move)>& isWanted);
+    /// Brings short glides that move something saved to their end at once. One that keeps starting itself again goes on.
+    void End();
 
 private:
     friend class CCaptureParamTimeLink;
 
     std::vector<CCaptureParamTimeLink*> m_links;
-    /// What one leads to doesn't glide, either.
+    /// Short glides that one of them starts end, too.
     bool m_areEnding = false;
 };
 
 /// A parameter link whose target glides to the source's value, in a straight line. A change during a glide starts a new
-/// one from where the target is. A gesture on the target lasts until the glide is over. What a restored state leads to doesn't glide.
+/// one from where the target is. A gesture on the target lasts until the glide is over. What a restored state leads to doesn't glide,
+/// unless it starts itself again.
 class CCaptureParamTimeLink : public TBaseCaptureObjectLink<IConstCaptureParam, ICaptureParam>, public virtual Core::IRefreshTime {
 public:
     /// The timers must run on the thread that fires the source's events, and outlive the link.
@@ -57,6 +56,8 @@ public:
 
     /// True while the link itself writes to the target.
     bool IsStepping() const { return m_stepping; }
+    /// True when no glide is going on: the target has taken what it takes of the source's value.
+    bool IsAtRest() const { return m_source && m_target && IsFollowing() && !m_transitioning; }
 
 protected:
     void OnSourceBeginCapture() override;
@@ -68,11 +69,9 @@ private:
     bool StartTransition();
     /// Answers whether the target has still to move.
     bool Step(double progress);
-    void SetTargetValue(double value);
     void OnTimer();
     void MoveOn(double progress);
-    /// Continues a glide that has been ended.
-    void GoBack(double value);
+    void End();
     void EndPendingCapture();
 
     System::ITimerProvider& m_timerProvider;
@@ -80,6 +79,8 @@ private:
     Core::TCommand<CCaptureParamTimeLink> m_timerCommand;
     System::CPreciseCPUWatch m_stopwatch;
     bool m_transitioning = false;
+    /// One of its glides has written something that is saved. The next ones are taken to do so, too.
+    bool m_movesSaved = false;
     /// Of what the glide follows.
     ECause m_cause = ECause::Later;
     bool m_stepping = false;

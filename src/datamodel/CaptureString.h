@@ -22,10 +22,6 @@ protected:
 /// Fires the value-changed event only when the text differs.
 class CCaptureString : public Core::TCapture<ICaptureString, CConstCaptureString>, public CStateValue {
 public:
-    const char* GetValue() const override {
-        OnRead();
-        return CConstCaptureString::GetValue();
-    }
     void SetValue(const char* text) override;
 
     /// Stores the text and fires nothing. `SetValue` brings every new text through here, so that derived classes can follow.

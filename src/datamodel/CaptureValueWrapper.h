@@ -192,10 +192,6 @@ public:
         m_endCapture = nullptr;
     }
 
-    T GetValue() const override {
-        OnRead();
-        return TConstCaptureValueWrapper<T>::GetValue();
-    }
     void SetValue(T value) override {
         if (!CanBeWritten())
             return;

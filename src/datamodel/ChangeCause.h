@@ -12,9 +12,9 @@ enum class ECause {
     Caller,
     /// The user, although something else has asked for it.
     User,
-    /// The user, by what he has done before: a glide that goes on, a timer that hands on a value, a half typed text whose row goes.
+    /// The user, by what he has done before: a glide that goes on, or what a model file has put off.
     Later,
-    /// A timer of a skin, as long as it doesn't read what the user has written last. From here on, it is no edit of the user's.
+    /// A timer of a skin. While the user holds a control, it may hand on what he moves; otherwise it is no edit of his.
     Timer,
     /// The host, MIDI or another thread.
     Foreign,
@@ -38,39 +38,29 @@ public:
     static bool IsCatchingUp() { return s_cause >= ECause::Missed; }
 
     /// A gesture of the user's begins on this thread. The command runs once, before he changes anything in it.
-    static void BeginGesture(Core::ICommand& beforeEdit) {
-        ++s_gesture;
-        s_beforeEdit = &beforeEdit;
-    }
+    static void BeginGesture(Core::ICommand& beforeEdit) { s_beforeEdit = &beforeEdit; }
     /// Others on this thread go on.
     static void EndGesture(const Core::ICommand& beforeEdit) {
         if (s_beforeEdit == &beforeEdit)
             s_beforeEdit = nullptr;
     }
-    /// The number of the last one, which is never 0.
-    static unsigned GetGesture() { return s_gesture; }
 
     /// Comes before each write of a value, and before anything else that the user may change.
-    static void BeginWrite() {
+    static void BeginWrite(bool isSaved = true) {
+        if (isSaved)
+            CountSavedWrite();
         if (Core::ICommand* command = s_cause <= ECause::User ? std::exchange(s_beforeEdit, nullptr) : nullptr)
             command->Execute();
     }
-    /// Comes when something reads a value that the user has written in the last gesture.
-    static void HandOn() {
-        if (s_cause == ECause::Timer)
-            s_cause = ECause::Later;
-    }
-
-    /// Comes before each action that does more than to set values.
-    static void BeginAction() { ++s_actions; }
-    /// How many there have been on this thread.
-    static unsigned GetActions() { return s_actions; }
+    /// Comes also when a glide begins that is going to write something saved.
+    static void CountSavedWrite() { ++s_savedWrites; }
+    /// How often that has come on this thread.
+    static unsigned GetSavedWrites() { return s_savedWrites; }
 
 private:
     const ECause m_outer;
     static inline thread_local ECause s_cause = ECause::Caller;
-    static inline thread_local unsigned s_gesture = 1;
-    static inline thread_local unsigned s_actions = 0;
+    static inline thread_local unsigned s_savedWrites = 0;
     static inline thread_local Core::ICommand* s_beforeEdit = nullptr;
 };
 

@@ -10,6 +10,8 @@ class IDisconnectAndPause : public virtual Core::IDisconnect {
 public:
     /// A paused connection ignores its sources. Resuming brings it up to date.
     virtual void Pause(bool paused) = 0;
+    /// Comes when all the others have resumed, too.
+    virtual void Settle() {}
 };
 
 }

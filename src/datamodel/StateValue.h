@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <utility>
 
 #include "datamodel/ChangeCause.h"
@@ -20,7 +21,7 @@ public:
         write();
         s_restored = outer;
     }
-    /// The state has nothing for the object.
+    /// From now on the object counts as saved, but no state holds its value.
     template <class Object>
     static void Release(Object& object) {
         if (auto* value = dynamic_cast<CStateValue*>(&object))
@@ -30,10 +31,8 @@ public:
 protected:
     /// Whoever changes the value asks this first, once for each change.
     bool CanBeWritten() const {
-        CChangeCause::BeginWrite();
-        if (CChangeCause::Get() <= ECause::Later)
-            m_gesture = CChangeCause::GetGesture();
-        if (CChangeCause::Get() != ECause::State || !m_isHeld)
+        CChangeCause::BeginWrite(m_isHeld.has_value());
+        if (CChangeCause::Get() != ECause::State || m_isHeld != true)
             return true;
         if (s_restored != this)
             return false;
@@ -42,16 +41,9 @@ protected:
         return true;
     }
 
-    /// For those whose value timers may hand on.
-    void OnRead() const {
-        if (m_gesture == CChangeCause::GetGesture())
-            CChangeCause::HandOn();
-    }
-
 private:
-    bool m_isHeld = false;
-    /// In which the user has written it last.
-    mutable unsigned m_gesture = 0;
+    /// By a state. Empty for what isn't saved.
+    std::optional<bool> m_isHeld;
     /// The object that gets its value from a state just now.
     static inline thread_local const CStateValue* s_restored = nullptr;
 };

@@ -4,7 +4,6 @@
 
 #include "core/IDataStream.h"
 #include "core/MemDataObject.h"
-#include "gui/AskUser.h"
 #include "gui/OS.h"
 #include "platform/foundation/Thread.h"
 #include "plugin/IAudioPluginModel.h"
@@ -240,10 +239,8 @@ void CAudioPluginSkinGUI::EndModelUpdate() {
 }
 
 void CAudioPluginSkinGUI::EndGlides() {
-    if (!m_frame.IsOpen() || !m_frame.host.GetThreadInvoker()->IsInvokerThread())
-        return;
-    const GUI::CAskLater later;
-    m_frame.window.GetEdits().EndGlides();
+    if (m_frame.host.GetThreadInvoker()->IsInvokerThread())
+        m_frame.window.GetEdits().EndGlides();
 }
 
 // Extensions.

@@ -111,6 +111,7 @@ void CCommand::OnEdit() {
     if (!m_parameter.followDefaults)
         return;
     m_gesture.BeginCapture();
+    DataModel::CChangeCause::BeginWrite();
     StopFollowingDefaults();
     m_gesture.EndCapture();
 }

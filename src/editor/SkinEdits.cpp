@@ -1,9 +1,9 @@
 #include "editor/SkinEdits.h"
 
 #include "core/ThreadInvokerSerializer.h"
-#include "datamodel/ChangeCause.h"
 #include "datamodel/IHistoryManager.h"
 #include "editor/SkinState.h"
+#include "gui/AskUser.h"
 #include "SkinEngine/elements/GUISkinData.h"
 #include "SkinEngine/model/RemovedItems.h"
 #include "SkinEngine/model/SkinModel.h"
@@ -40,9 +40,8 @@ bool CSkinEdits::IsGoingOn() const {
 }
 
 void CSkinEdits::OnChange() {
-    ++m_changes;
     const ECause cause = CChangeCause::Get();
-    if (cause >= ECause::Timer || (cause == ECause::Later && !m_isWritten))
+    if (cause > m_userUpTo || (cause == ECause::Caller && !m_skin.IsCaptured()))
         return;
     m_hasChanged = true;
     if (cause == ECause::Later)
@@ -50,7 +49,7 @@ void CSkinEdits::OnChange() {
 }
 
 void CSkinEdits::OnLateChange() {
-    if (m_isWritten && !m_skin.IsCaptured())
+    if (m_userUpTo > ECause::User && !m_skin.IsCaptured())
         OnEnd();
 }
 
@@ -58,13 +57,16 @@ void CSkinEdits::OnBegin() {
     if (CChangeCause::Get() < ECause::Timer) {
         // Where the glides of the last gesture lead belongs to that one.
         EndGlides();
-        if (m_isWritten)
+        if (m_userUpTo > ECause::User)
             OnEnd();
         // While another thread restores a state, the history would wait for that. A click alone is not worth it.
         if (m_skin.GetModel().IsEnabled())
             UpdateHistory();
     }
+    // After a click alone, what the glides of the last gesture still bring is the user's.
+    const ECause last = m_userUpTo;
     BeginAnew();
+    m_userUpTo = last;
 }
 
 void CSkinEdits::BeginAnew() {
@@ -76,11 +78,13 @@ void CSkinEdits::BeginAnew() {
 void CSkinEdits::OnWrite() {
     // Others may have changed something since the gesture began.
     UpdateHistory();
-    m_isWritten = true;
+    m_userUpTo = ECause::Timer;
 }
 
 void CSkinEdits::OnEnd() {
     CChangeCause::EndGesture(m_onWrite);
+    if (m_userUpTo == ECause::Timer)
+        m_userUpTo = ECause::Later;
     if (!m_hasChanged.exchange(false))
         return;
     m_committedEvent.Notify();
@@ -90,7 +94,7 @@ void CSkinEdits::OnEnd() {
 
 void CSkinEdits::OnStep() {
     m_hasChanged = false;
-    m_isWritten = false;
+    m_userUpTo = ECause::User;
 }
 
 void CSkinEdits::UpdateHistory() {
@@ -104,12 +108,9 @@ void CSkinEdits::EndGlides() {
         return;
     // What is posted comes earlier than usual: the click may have come from an item that goes.
     const CRemovedItems::CWait wait;
-    m_skin.GetModel().GetGlides().End([this](const std::function<void()>& move) {
-        const unsigned changes = m_changes;
-        move();
-        m_modelInvoker.RunPosted();
-        return m_changes != changes;
-    });
+    const GUI::CAskLater later;
+    m_skin.GetModel().GetGlides().End();
+    m_modelInvoker.RunPosted();
     OnLateChange();
 }
 

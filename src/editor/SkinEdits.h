@@ -4,6 +4,7 @@
 
 #include "core/Command.h"
 #include "core/EventProvider.h"
+#include "datamodel/ChangeCause.h"
 
 namespace Nexel::Serialization {
 class IHistoryManager;
@@ -59,12 +60,11 @@ private:
     System::CThreadInvokerSerializer& m_modelInvoker;
     System::IThreadInvoker& m_invoker;
     Serialization::IHistoryManager* m_history = nullptr;
-    /// Of whatever is saved, by anybody.
-    std::atomic<unsigned> m_changes{0};
     /// By the user, since the gesture began.
     std::atomic<bool> m_hasChanged{false};
-    /// The user has written something in the last gesture that has led to no step yet. A glide or a timer may bring the change later.
-    std::atomic<bool> m_isWritten{false};
+    /// Changes count as the user's up to this cause. Once he has written something, a glide may bring the change later, and a timer
+    /// while he holds the control, until there is a step of it.
+    std::atomic<DataModel::ECause> m_userUpTo{DataModel::ECause::User};
     mutable Core::CEventProvider m_committedEvent;
     Core::TCommand<CSkinEdits> m_onBegin{this, &CSkinEdits::OnBegin};
     Core::TCommand<CSkinEdits> m_onWrite{this, &CSkinEdits::OnWrite};

@@ -30,15 +30,20 @@ void CSkinState::Start(const Core::CCharString& path) {
         m_model.LoadState(saved.values, false);
     }
     if (isSame || (saved.isWaiting && saved.isOfSkin))
-        Wake();
-    else
-        m_model.SetEnabled(true);
+        return Wake();
+    std::vector<double> inputs = GetInputs();
+    m_model.SetEnabled(true);
+    if (GetInputs() != inputs)
+        inputs.clear();
+    Core::CAutoLock hold(m_lock);
+    m_untouched.swap(inputs);
 }
 
 void CSkinState::Stop() {
     // The inputs already belong to a state that only the next skin gets.
     if (IsWaiting())
         return;
+    const GUI::CAskLater later;
     std::vector<double> inputs = GetInputs();
     for (std::size_t i = 0; i < inputs.size(); ++i)
         if (auto* input = FindInput(i))
@@ -92,12 +97,18 @@ std::vector<double> CSkinState::GetInputs() const {
     return values;
 }
 
+bool CSkinState::IsSetUp() const {
+    const std::vector<double> inputs = GetInputs();
+    Core::CAutoLock hold(m_lock);
+    return inputs != m_untouched;
+}
+
 bool CSkinState::Serialize(Serialization::IWriteDataStream& stream) const {
     Capture();
     const SSaved saved = GetSaved();
     const bool ok = stream.WriteInt("version", kVersion);
-    // An empty state is that of a plug-in whose editor has never been open: the first skin may set it up.
-    const bool hasNothing = saved.isOfSkin && saved.values.IsEmpty();
+    // An empty state is that of a plug-in that has at most been looked at: the first skin may set it up.
+    const bool hasNothing = saved.isOfSkin && saved.values.IsEmpty() && IsSetUp();
     return (hasNothing || stream.WriteObject("state", saved.values)) && ok;
 }
 

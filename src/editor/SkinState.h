@@ -74,6 +74,8 @@ private:
     /// As the skin has it. Null when the skin doesn't use it.
     DataModel::Objects::CConstCaptureParamTimerProxy* FindInput(std::size_t index) const;
     std::vector<double> GetInputs() const;
+    /// Whether the plug-in has other inputs than when the first skin started, which must not set it up again.
+    bool IsSetUp() const;
 
     const ISkinWindow& m_window;
     CSkinModel& m_model;
@@ -83,6 +85,8 @@ private:
     Core::CCharString m_path;
     mutable System::CCriticalSection m_lock;
     mutable SSaved m_saved;
+    /// The plug-in's inputs when the first skin started. None when that has changed them.
+    std::vector<double> m_untouched;
     int m_updates = 0;
 };
 

@@ -4,6 +4,7 @@
 #include <string>
 #include <utility>
 
+#include "SkinEngine/model/ModelState.h"
 #include "SkinEngine/model/SkinModel.h"
 #include "core/FilePath.h"
 #include "core/MemDataObject.h"
@@ -165,6 +166,12 @@ void CAudioPluginModel::SetEnabled(bool enabled) {
     WithPluginModel([=](CSkinModel& model) {
         const DataModel::CChangeCause restored(DataModel::ECause::State);
         model.SetEnabled(enabled);
+        if (enabled)
+            return;
+        // The state that comes may not tell of every value. The others are to stay as they are, too.
+        AppEngine::CModelState present;
+        model.SaveState(present);
+        model.LoadState(present, true);
     });
 }
 
@@ -189,13 +196,7 @@ AppEngine::ISkinModel* CAudioPluginModel::GetGlobalModel() const {
 }
 
 void CAudioPluginModel::EndGlides() const {
-    WithPluginModel([this](CSkinModel& model) {
-        model.GetGlides().End([this](const std::function<void()>& move) {
-            const unsigned changes = m_modification.count;
-            move();
-            return m_modification.count != changes;
-        });
-    });
+    WithPluginModel([](CSkinModel& model) { model.GetGlides().End(); });
 }
 
 bool CAudioPluginModel::Serialize(Serialization::IWriteDataStream& stream) const {

@@ -53,13 +53,7 @@ private:
     /// An event for any thread, and the command that fires it.
     struct SRelay {
         mutable System::CMTEventProvider event;
-        std::atomic<unsigned> count{0};
-        Core::TCommand<SRelay> notify{this, &SRelay::Fire};
-
-        void Fire() {
-            ++count;
-            event.Notify();
-        }
+        Core::TConstCommand<Core::INotify> notify{&event, &Core::INotify::Notify};
     };
     using CModelPointer = std::shared_ptr<AppEngine::CSkinModel>;
 

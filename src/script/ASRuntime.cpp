@@ -11,6 +11,7 @@
 
 #include "core/FileContent.h"
 #include "core/IMessageLog.h"
+#include "datamodel/ChangeCause.h"
 #include "script/ScriptAssertions.h"
 #include "script/ScriptGarbage.h"
 #include "script/ScriptNesting.h"
@@ -32,6 +33,9 @@ thread_local CASRuntime::CRun* t_outermostRun = nullptr;
 constexpr asPWORD kMaxStackSize = 64 << 20;
 constexpr asPWORD kMaxCalls = 100000;
 constexpr asPWORD kMaxNestedCalls = 1000;
+/// While a state is restored, which may refuse them.
+constexpr int kMaxWrites = 100000;
+constexpr const char* kTooManyWrites = "Too many writes while a state is restored";
 
 /// The library's own preparation for several threads, once for each process.
 class CLibrary {
@@ -117,6 +121,11 @@ void CallAfterScripts(std::function<void()> call) {
         t_outermostRun->m_callsAfterwards.push_back(std::move(call));
     else
         call();
+}
+
+void CountWrite() {
+    if (t_outermostRun && DataModel::CChangeCause::IsCatchingUp() && ++t_outermostRun->m_writes > kMaxWrites)
+        ThrowInScript(kTooManyWrites);
 }
 
 CASRuntime::CRun::CRun(std::shared_ptr<CASRuntime> runtime, Core::IMessageLog* log)
@@ -523,7 +532,7 @@ void CASRuntime::OnException(asIScriptContext* context, CASRuntime* runtime) {
     const char* section = nullptr;
     const int line = context->GetExceptionLineNumber(&column, &section);
     const std::string text = AddPlace("Exception: " + reason, section, line, column);
-    if (reason == "Stack overflow" || reason == "Too many nested calls")
+    if (reason == "Stack overflow" || reason == "Too many nested calls" || reason == kTooManyWrites)
         runtime->ReportBound(text);
     else
         runtime->Log(Core::IMessageLog::Error, text);

@@ -12,6 +12,7 @@
 #include "script/ASEngine.h"
 #include "script/AngelScript.h"
 #include "script/IASScript.h"
+#include "script/ScriptException.h"
 #include "script/ScriptFunctions.h"
 #include <angelscript/scriptany.h>
 #include <angelscript/scriptbuilder.h>
@@ -39,11 +40,14 @@ public:
 
     private:
         friend void AngelScriptEngine::CallAfterScripts(std::function<void()> call);
+        friend void AngelScriptEngine::CountWrite();
 
         std::shared_ptr<CASRuntime> m_runtime;
         Core::IMessageLog* m_outerLog;
         /// Of the outermost run on the thread, whichever engines the others belong to.
         std::vector<std::function<void()>> m_callsAfterwards;
+        /// While a state is restored.
+        int m_writes = 0;
     };
 
     explicit CASRuntime(Core::IMessageLog* log) : m_log(log) {}

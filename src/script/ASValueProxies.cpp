@@ -134,6 +134,7 @@ template class TASFunctionProxy<CASCaptureCurveProxy, DataModel::ICaptureCurve, 
 template class TASFunctionProxy<CASCaptureSurfaceProxy, DataModel::ICaptureSurface, CASConstCaptureSurfaceProxy>;
 
 void CASConstActionProxy::Execute() {
+    AngelScriptEngine::CountWrite();
     if (DataModel::Objects::IConstAction* action = GetObject())
         action->Execute();
 }

@@ -5,6 +5,7 @@
 #include "datamodel/IAction.h"
 #include "datamodel/ICaptureObject.h"
 #include "script/ASProxyBase.h"
+#include "script/ScriptException.h"
 
 namespace Nexel::AppEngineAngelScript {
 
@@ -41,6 +42,7 @@ protected:
     TASProxy(CASProxyBlock& block, int kind, I* object) : TConst(block, object), m_object(object) { this->m_kind = kind; }
 
     I* GetWritableObject() const {
+        AngelScriptEngine::CountWrite();
         if (!m_object)
             this->ReportDeadObject();
         return m_object;

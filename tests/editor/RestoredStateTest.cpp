@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <set>
+
 #include "core/FunctionCommand.h"
 
 #include "tests/editor/EditorFixture.h"
@@ -72,6 +74,9 @@ TEST_F(RestoredState, IsNotOverwrittenByWhatFollowsIt) {
         {"<PARAM_ANIMATOR id='slow' param_id='dsp.input1' duration_ms='300'/><PARAM_LINK from='x' to='slow' formula='x/10'/>",
          {"x", "dsp.input1"}},
         {"<PARAM_ANIMATED_LINK from='x' to='z' duration_ms='300'/>", {"x", "z"}},
+        {"<PARAM_ANIMATOR id='slow' persistent='true' exposed='true' param_id='dsp.input1' duration_ms='300'/>", {"slow"}},
+        {"<PARAM_CONNECTION id='tie' id1='x' id2='dsp.input1'/><PARAM_LINK from='z' to='tie.enabled' formula='x&lt;1'/>",
+         {"x", "z", "x"}},
         {"<ACTION_TRIGGER event_id='x.value_changed' async='true' requires='x;z' script='z = x / 2;'/>", {"x", "z"}},
         {"<COLLECTION id='bands' count='2' persistent='true'><PARAM id='$item_id$.gain' max='10' persistent='true'/>"
          "<PARAM_LINK from='$item_id$.gain' to='dsp.input1'/></COLLECTION>",
@@ -95,6 +100,15 @@ TEST_F(RestoredState, IsNotOverwrittenByWhatFollowsIt) {
         driver.Wait(1);
         EXPECT_EQ(Save(), session) << "opened again";
     }
+}
+
+/// Otherwise the host asks whether to save what nobody has changed.
+TEST_F(RestoredState, IsTheSameOnceAnEditorHasOpened) {
+    WriteModel("<PARAM id='x' max='10'/><PARAM_LINK from='dsp.input1' to='x'/>", {"x"});
+    Create();
+    const std::string session = Save();
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(Save(), session);
 }
 
 TEST_F(RestoredState, AsksForNoOther) {
@@ -182,16 +196,33 @@ TEST_F(RestoredState, FollowsWhatTheHostHasChangedSince) {
 }
 
 TEST_F(RestoredState, IsKeptBySkinsWithoutValuesOfTheirOwn) {
-    Load("<PARAM id='x' max='10' default='7'/><PARAM_LINK from='x' to='dsp.input1'/>", {"dsp.input1"});
-    EXPECT_EQ(GetGain(), 7) << "it sets the plug-in up";
-    Turn(0, -20);
-    const double gain = GetGain();
-    EXPECT_NE(gain, 7);
-    editor->Close();
-    ASSERT_TRUE(Open());
-    EXPECT_EQ(GetGain(), gain);
-    Reopen(Save());
-    EXPECT_EQ(GetGain(), gain);
+    const std::string value = "<PARAM id='x' max='10' default='7'/>";
+    for (const char* setUp : {"<PARAM_LINK from='x' to='dsp.input1'/>",
+                              "<PARAM id='seen' max='10' exposed='true'/><PARAM_LINK from='x' to='seen'/><EXPOSED_OBJECTS "
+                              "object_ids='dsp.input1'/><ACTION_TRIGGER event_id='seen.value_changed' async='true' "
+                              "script='dsp.input1 = seen;'/>"}) {
+        SCOPED_TRACE(setUp);
+        Load(value + setUp, {"dsp.input1"});
+        EXPECT_EQ(GetGain(), 7) << "it sets the plug-in up";
+        Turn(0, -20);
+        const double gain = GetGain();
+        EXPECT_NE(gain, 7);
+        editor->Close();
+        ASSERT_TRUE(Open());
+        EXPECT_EQ(GetGain(), gain);
+        const std::string session = Save();
+        Reopen(session);
+        EXPECT_EQ(GetGain(), gain);
+
+        Create();
+        std::thread([&] { editor->BeginModelUpdate(); }).join();
+        ASSERT_TRUE(Open());
+        RestoreOnAnotherThread(session);
+        editor->EndModelUpdate();
+        driver.Wait(1);
+        Reopen(Save());
+        EXPECT_EQ(GetGain(), gain) << "restored while the editor opened";
+    }
 
     // Saved before the editor was open for the first time.
     Create();
@@ -234,10 +265,11 @@ TEST_F(RestoredState, IsNotOverwrittenByModelFiles) {
     EXPECT_EQ(GetGain(), gain);
 }
 
-/// Each edit makes the control glide for half a second, and the next one comes before it is there.
+/// Each edit makes the control glide by way of two others, and the next one comes before it is there.
 TEST_F(RestoredState, IsWhereGlidesLead) {
     Load("<EXPOSED_OBJECTS object_ids='dsp.input12'/><PARAM id='v' max='100' exposed='true' persistent='true'/>"
-         "<PARAM_ANIMATED_LINK from='v' to='dsp.input12' duration_ms='500'/>"
+         "<PARAM id='a' max='100'/><PARAM id='b' max='100'/><PARAM_ANIMATED_LINK from='b' to='dsp.input12' duration_ms='200'/>"
+         "<PARAM_ANIMATED_LINK from='a' to='b' duration_ms='200'/><PARAM_ANIMATED_LINK from='v' to='a' duration_ms='500'/>"
          "<PARAM id='open' max='100' exposed='true'/><PARAM id='slide' max='100'/>"
          "<PARAM_ANIMATED_LINK from='open' to='slide' duration_ms='500'/><PARAM_LINK from='slide' to='panel.width'/>"
          "<ACTION id='add' type='Script' script='v = v + 10;'/><ACTION id='unfold' type='Script' script='open = 100;'/>",
@@ -342,7 +374,10 @@ TEST_F(RestoredState, IsTheOneBeforeAnEditThatATimerHandsOn) {
     driver.Wait(0.5);
     EXPECT_EQ(GetControl(34), 2);
     EXPECT_FALSE(IsEnabled("Redo"));
-    Turn(0, 20);
+    driver.Press();
+    driver.MoveTo(GetView(), 25, 40);
+    driver.Wait(0.1);
+    driver.Release();
     EXPECT_EQ(GetControl(1), GetNumber("v"));
     Click(0);
     driver.Wait(1);
@@ -353,29 +388,12 @@ TEST_F(RestoredState, IsTheOneBeforeAnEditThatATimerHandsOn) {
     EXPECT_EQ(GetNumber("other"), 0);
 }
 
-TEST_F(RestoredState, IsTheOneBeforeATextThatATimerHandsOn) {
-    Load(kOther + std::string("<STRING id='typed' exposed='true'/><STRING id='kept' exposed='true' persistent='true'/>"
-                              "<TIMER id='t' refresh_time_ms='50' enabled='true'/>"
-                              "<ACTION_TRIGGER event_id='t.elapsed' script='kept = typed;'/>"),
-         {"other"}, {}, "<TEXT_EDIT_BOX string_id='typed' width='80' height='20' h_position='0' v_position='60'/>");
-    Turn(0, 20);
-    const double other = GetNumber("other");
-    driver.Click(GetView(), 10, 70);
-    driver.Type("abc");
-    driver.Type(AppKit::kReturn);
-    driver.Wait(1);
-    EXPECT_STREQ(FindObject<DataModel::IConstCaptureString>("kept")->GetValue(), "abc");
-    Click(0);
-    driver.Wait(1);
-    EXPECT_EQ(GetNumber("other"), other) << "that was the edit before";
-}
-
 /// The button turns to another page, which nobody saves.
 TEST_F(RestoredState, IsTheOneBeforeTheLastEditWhateverTimersDo) {
     Load(
         "<PARAM id='page' max='1' exposed='true'/><PARAM id='seen' min='-20' max='20' exposed='true' persistent='true'/>"
         "<EXPOSED_OBJECTS object_ids='dsp.input1'/><TIMER id='t' refresh_time_ms='50' enabled='true'/>"
-        "<ACTION_TRIGGER event_id='t.elapsed' script='seen = dsp.input1;'/><ACTION id='turn' type='Script' script='page = 1 - page;'/>",
+        "<ACTION_TRIGGER event_id='t.elapsed' script='seen = dsp.input1 + page;'/><ACTION id='turn' type='Script' script='page = 1 - page;'/>",
         {"dsp.input12"}, {"turn"});
     Turn(0, 20);
     EXPECT_NE(GetControl(12), 0);
@@ -429,7 +447,7 @@ TEST_F(RestoredState, EndsWithAPressOnARowThatGoes) {
     Load(
         "<PARAM id='wanted' max='5' default='3' persistent='true' exposed='true'/><COLLECTION id='rows' exposed='true' persistent='true'>"
         "<PARAM id='$item_id$.gain' max='10' persistent='true'/></COLLECTION>"
-        "<PARAM_ANIMATED_LINK from='wanted' to='rows.count' duration_ms='2000'/><ACTION id='less' type='Script' script='wanted = 1;'/>",
+        "<PARAM_ANIMATED_LINK from='wanted' to='rows.count' duration_ms='1000'/><ACTION id='less' type='Script' script='wanted = 1;'/>",
         {}, {"less"},
         "<COLUMN h_position='0' v_position='60'><FOREACH collection_id='rows'><XYZ_PARAM_SCRATCH_PAD width='50' height='20' "
         "x_param_id='$rows_item_id$.gain'/></FOREACH></COLUMN>");
@@ -476,12 +494,12 @@ TEST_F(RestoredState, IsNotForTheSkinThatGoesNorForAFirstStart) {
 }
 
 TEST_F(RestoredState, RunsWhatFollowsAGlideOnce) {
-    Load(
-        "<PARAM id='open' max='100' exposed='true'/><PARAM id='slide' max='100' exposed='true'/><PARAM id='times' max='10' exposed='true'/>"
-        "<PARAM_ANIMATED_LINK from='open' to='slide' duration_ms='500'/><ACTION id='ask' type='DisplayMessageBox' button0='OK'/>"
-        "<ACTION_TRIGGER event_id='slide.value_changed' script='if (slide == 100) times = times + 1;'/>"
-        "<ACTION_TRIGGER event_id='times.value_changed' action_id='ask'/><ACTION id='unfold' type='Script' script='open = 100;'/>",
-        {}, {"unfold"});
+    Load("<PARAM id='open' max='100' exposed='true'/><PARAM id='slide' max='100' exposed='true' persistent='true'/>"
+         "<PARAM id='times' max='10' exposed='true'/>"
+         "<PARAM_ANIMATED_LINK from='open' to='slide' duration_ms='500'/><ACTION id='ask' type='DisplayMessageBox' button0='OK'/>"
+         "<ACTION_TRIGGER event_id='slide.value_changed' script='if (slide == 100) times = times + 1;'/>"
+         "<ACTION_TRIGGER event_id='times.value_changed' action_id='ask'/><ACTION id='unfold' type='Script' script='open = 100;'/>",
+         {}, {"unfold"});
     Click(2);
     driver.Wait(0.1);
     bool isSaved = false;
@@ -492,6 +510,105 @@ TEST_F(RestoredState, RunsWhatFollowsAGlideOnce) {
     Save();
     driver.Wait(1);
     EXPECT_EQ(GetNumber("times"), 1);
+}
+
+/// A panel counts how often it has opened, and a lamp pulses: each end of its glide starts the next one.
+TEST_F(RestoredState, LeavesGlidesAloneThatMoveNothingSaved) {
+    Load(kOther +
+             std::string(
+                 "<PARAM id='open' max='100' exposed='true'/><PARAM id='slide' max='100' exposed='true'/>"
+                 "<PARAM id='times' max='10' exposed='true'/><PARAM_ANIMATED_LINK from='open' to='slide' duration_ms='500'/>"
+                 "<ACTION_TRIGGER event_id='slide.value_changed' script='if (slide == 100) times = times + 1;'/>"
+                 "<PARAM id='wanted' max='1' default='1' exposed='true'/><PARAM id='glow' max='1' exposed='true'/>"
+                 "<PARAM_ANIMATED_LINK from='wanted' to='glow' duration_ms='500'/>"
+                 "<ACTION_TRIGGER event_id='glow.value_changed' script='if (glow == 1) wanted = 0; else if (glow == 0) wanted = 1;'/>"
+                 "<ACTION id='unfold' type='Script' script='open = 100;'/>"),
+         {"other"}, {"unfold"});
+    const auto isPulsing = [&] {
+        std::set<double> seen;
+        for (int i = 0; i < 3; ++i) {
+            seen.insert(GetNumber("glow"));
+            driver.Wait(0.1);
+        }
+        return seen.size() > 1;
+    };
+    Click(2);
+    driver.Wait(0.1);
+    driver.MoveTo(GetView(), 5, 40);
+    driver.Press();
+    driver.MoveTo(GetView(), 25, 40);
+    driver.Release();
+    const std::string session = Save();
+    EXPECT_LT(GetNumber("slide"), 50);
+    EXPECT_TRUE(isPulsing());
+    driver.Wait(1);
+    EXPECT_EQ(GetNumber("times"), 1);
+    Click(0);
+    driver.Wait(1);
+    EXPECT_EQ(GetNumber("other"), 0);
+    EXPECT_TRUE(isPulsing()) << "after Undo";
+    Reopen(session);
+    EXPECT_TRUE(isPulsing()) << "another instance";
+}
+
+/// It takes rows away until there is one for each voice, but the user has added others.
+TEST_F(RestoredState, StopsAScriptThatGoesOnWritingIt) {
+    Load(
+        "<PARAM id='voices' max='8' default='2' exposed='true' persistent='true'/><COLLECTION id='rows' exposed='true' persistent='true'>"
+        "<PARAM id='$item_id$.gain' max='10' persistent='true'/></COLLECTION><ACTION_TRIGGER event_id='voices.value_changed' "
+        "script='while (rows.count &gt; voices + 0.0) rows.count = rows.count - 1;'/>"
+        "<ACTION id='add' type='Script' script='rows.count = rows.count + 4;'/>",
+        {"voices"}, {"add"});
+    Turn(0, 10);
+    Click(2);
+    const std::string session = Save();
+    Reopen(session);
+    EXPECT_EQ(Save(), session);
+    EXPECT_EQ(GetNumber("rows.count"), 4);
+}
+
+/// The host has moved them while no editor was open.
+TEST_F(RestoredState, GivesWayToTheControlsThatItShows) {
+    Load(
+        "<PARAM id='tied' min='-20' max='20' exposed='true' persistent='true'/><PARAM_CONNECTION id1='tied' id2='dsp.input1'/>"
+        "<PARAM id='scene' max='10' exposed='true' persistent='true'/><PARAM_ANIMATOR id='slow' exposed='true' param_id='dsp.input34'/>"
+        "<ACTION id='recall' type='Script' script='slow = scene;'/><ACTION_TRIGGER event_id='scene.value_changed' action_id='recall'/>",
+        {"tied", "scene"}, {"recall"});
+    Turn(0, 10);
+    Turn(1, 20);
+    EXPECT_EQ(GetControl(34), 2);
+    editor->Close();
+    instance->params.GetItem(1).SetValue(8);
+    instance->params.GetItem(34).SetValue(6);
+    Reopen(Save());
+    EXPECT_EQ(GetNumber("tied"), 8);
+    EXPECT_EQ(GetNumber("slow"), 6);
+    Click(2);
+    driver.Wait(1);
+    EXPECT_EQ(GetControl(34), 2);
+}
+
+/// Whoever comes later in the file has the last word at each start, as he has when something changes.
+TEST_F(RestoredState, StartsInTheOrderOfTheFile) {
+    Load("<PARAM id='knob' max='10'/><PARAM id='shown' max='10' exposed='true'/><PARAM_CONNECTION id1='knob' id2='shown'/>"
+         "<PARAM_LINK from='dsp.input1' to='shown'/><PARAM id='trim' max='10' default='3'/><PARAM id='soft' max='10'/>"
+         "<PARAM_ANIMATED_LINK from='trim' to='soft' duration_ms='200'/><PARAM_LINK from='soft' to='dsp.input34' mode='diff'/>",
+         {"dsp.input1"});
+    EXPECT_EQ(GetControl(34), 0) << "nobody has turned the trim";
+    Turn(0, 20);
+    Reopen(Save());
+    EXPECT_NE(GetControl(1), 0);
+    EXPECT_EQ(GetNumber("shown"), GetControl(1));
+}
+
+/// A knob that nobody saves must not set its control again.
+TEST_F(RestoredState, KeepsWhatASmoothKnobHasSet) {
+    Load("<PARAM id='knob' max='10'/><PARAM_ANIMATED_LINK from='knob' to='dsp.input1' duration_ms='200'/>", {"knob"});
+    Turn(0, 20);
+    const double gain = GetGain();
+    EXPECT_NE(gain, 0);
+    Reopen(Save());
+    EXPECT_EQ(GetGain(), gain);
 }
 
 /// Only those that move what is saved have to end.

@@ -1,6 +1,5 @@
 #include "SkinEngine/elements/PopupMenuWidget.h"
 
-#include "datamodel/ChangeCause.h"
 #include "gui/AskUser.h"
 #include "gui/IWindow.h"
 #include "gui/OS.h"
@@ -26,7 +25,6 @@ bool CPopupMenuWidget::Create(GUI::IWindow& parent) {
 }
 
 void CPopupMenuWidget::Popup() {
-    DataModel::CChangeCause::BeginAction();
     GUI::AskUser(m_life, [this] {
         const GUI::IWidget* widget = m_lightWidget ? m_lightWidget->GetHostWidget() : m_widget;
         if (widget)

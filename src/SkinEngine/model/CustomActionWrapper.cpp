@@ -1,7 +1,5 @@
 #include "SkinEngine/model/CustomActionWrapper.h"
 
-#include "datamodel/ChangeCause.h"
-
 namespace Nexel::AppEngine {
 
 CCustomActionWrapper::CCustomActionWrapper(std::unique_ptr<ICustomAction> action)
@@ -19,7 +17,6 @@ void CCustomActionWrapper::Disconnect() {
 void CCustomActionWrapper::RunCustomAction() {
     // It may load another skin and so delete this wrapper.
     const std::shared_ptr<ICustomAction> action = m_action;
-    DataModel::CChangeCause::BeginAction();
     if (action)
         action->Execute();
 }

@@ -8,6 +8,7 @@
 #include "datamodel/IDisconnectAndPause.h"
 #include "math/ValueType.h"
 #include "SkinEngine/model/ModelState.h"
+#include "SkinEngine/model/ModelValues.h"
 
 namespace Nexel::AppEngine {
 namespace {
@@ -96,6 +97,13 @@ bool CSkinModel::AddStateObject(const char* name, Runtime::IDynamicObject* objec
         if (tracked)
             event->AddListener(m_trackedStateListener);
     }
+    // From now on it counts as saved.
+    if (ICollection* collection = Runtime::QueryObject<ICollection>(*object))
+        CStateValue::Release(*collection);
+    ForValueInterfaces(*object, [](auto& value) {
+        CStateValue::Release(value);
+        return false;
+    });
     // An item that comes with what follows the state.
     if (m_loadedState && CChangeCause::Get() == ECause::State)
         m_loadedState->wanted.RestoreObject(name, m_stateObjects);
@@ -186,6 +194,8 @@ void CSkinModel::SetEnabled(bool enabled) {
         // What a connection does when it wakes up may disconnect the whole model, if it is that of an item.
         for (std::size_t index = 0; index < m_connections.size(); ++index)
             m_connections[index]->Pause(false);
+        for (std::size_t index = 0; index < m_connections.size(); ++index)
+            m_connections[index]->Settle();
         m_enabled = true;
         m_enableChanged.Notify();
     } else {

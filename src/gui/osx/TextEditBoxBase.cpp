@@ -91,7 +91,7 @@ CTextEditBoxBase::~CTextEditBoxBase() {
 }
 
 void CTextEditBoxBase::EndEdit() {
-    const DataModel::CChangeCause typed(DataModel::ECause::Later);
+    const DataModel::CChangeCause typed(DataModel::ECause::User);
     const Core::CLifeWatch life(m_life);
     if (std::exchange(m_modified, false))
         m_value.SetValue(GetText());
