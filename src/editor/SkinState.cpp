@@ -151,7 +151,11 @@ void CSkinState::ReadState(const Serialization::IReadDataStream& stream) {
     // A whole state that the skin has not seen yet remains a whole one.
     saved.isIncremental = isIncremental && (!saved.isWaiting || saved.isIncremental);
     saved.isWaiting = true;
+    std::vector<double> inputs = saved.isOfSkin ? std::vector<double>() : GetInputs();
     Core::CAutoLock hold(m_lock);
+    // Presets don't tell.
+    if (!isIncremental && stream.HasValue("version"))
+        m_untouched.swap(inputs);
     m_saved = std::move(saved);
 }
 
