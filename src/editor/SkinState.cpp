@@ -31,12 +31,16 @@ void CSkinState::Start(const Core::CCharString& path) {
     }
     if (saved.isWaiting ? saved.isOfSkin : isSame)
         return Wake();
+    const unsigned writes = CChangeCause::GetSavedWrites();
     std::vector<double> inputs = GetInputs();
     m_model.SetEnabled(true);
-    if (GetInputs() != inputs)
-        inputs.clear();
+    // The host may change them at the same time.
+    const bool hasSetUp = CChangeCause::GetSavedWrites() != writes && GetInputs() != inputs;
     Core::CAutoLock hold(m_lock);
-    m_untouched.swap(inputs);
+    if (hasSetUp)
+        m_untouched.clear();
+    else if (m_untouched.empty())
+        m_untouched.swap(inputs);
 }
 
 void CSkinState::Stop() {
@@ -100,6 +104,8 @@ std::vector<double> CSkinState::GetInputs() const {
 bool CSkinState::IsSetUp() const {
     const std::vector<double> inputs = GetInputs();
     Core::CAutoLock hold(m_lock);
+    if (!m_saved.isOfSkin)
+        m_untouched = inputs;
     return inputs != m_untouched;
 }
 
@@ -108,7 +114,7 @@ bool CSkinState::Serialize(Serialization::IWriteDataStream& stream) const {
     const SSaved saved = GetSaved();
     const bool ok = stream.WriteInt("version", kVersion);
     // An empty state is that of a plug-in that has at most been looked at: the first skin may set it up.
-    const bool hasNothing = saved.isOfSkin && saved.values.IsEmpty() && IsSetUp();
+    const bool hasNothing = saved.values.IsEmpty() && IsSetUp();
     return (hasNothing || stream.WriteObject("state", saved.values)) && ok;
 }
 

@@ -85,8 +85,8 @@ private:
     Core::CCharString m_path;
     mutable System::CCriticalSection m_lock;
     mutable SSaved m_saved;
-    /// The plug-in's inputs when the first skin started, or in a state of before that. None when the skin has changed them.
-    std::vector<double> m_untouched;
+    /// The plug-in's inputs in the last document of before the first skin, or else when that started. None when it has changed them.
+    mutable std::vector<double> m_untouched;
     int m_updates = 0;
 };
 
