@@ -13,7 +13,7 @@
 /// A display without a screen, for as long as this lives.
 class VirtualDisplay {
 public:
-    VirtualDisplay() {
+    explicit VirtualDisplay(const char* screen = "800x600x24") {
         int channel[2];
         if (pipe(channel) != 0)
             return;
@@ -23,8 +23,7 @@ public:
             close(channel[0]);
             const std::string descriptor = std::to_string(channel[1]);
             freopen("/dev/null", "w", stderr);
-            execlp("Xvfb", "Xvfb", "-displayfd", descriptor.c_str(), "-screen", "0", "800x600x24", "-nolisten", "tcp", "-noreset",
-                   nullptr);
+            execlp("Xvfb", "Xvfb", "-displayfd", descriptor.c_str(), "-screen", "0", screen, "-nolisten", "tcp", "-noreset", nullptr);
             _exit(1);
         }
         close(channel[1]);
