@@ -67,10 +67,15 @@ std::vector<Window> GetChildren(Display* display, Window window) {
     return result;
 }
 
+/// Once it can be clicked.
 Window FindEditor(Display* person, SEditing& product) {
     std::vector<Window> children;
-    return product.RunUntil([&] { return (children = GetChildren(person, product.window->GetNumber())).size() == 1; }) ? children[0]
-                                                                                                                       : 0;
+    const auto isShown = [&] {
+        children = GetChildren(person, product.window->GetNumber());
+        XWindowAttributes attributes{};
+        return children.size() == 1 && XGetWindowAttributes(person, children[0], &attributes) && attributes.map_state == IsViewable;
+    };
+    return product.RunUntil(isShown) ? children[0] : 0;
 }
 
 /// The state of a new instance with another skin. Its length stays, since its header tells it.
@@ -82,19 +87,6 @@ std::vector<char> WithSkin(std::vector<char> state, const std::string& path) {
     text.resize(end - begin, ' ');
     std::ranges::copy(text, begin);
     return state;
-}
-
-/// The host's window is in the corner of the screen.
-void UseMouse(Display* person, Window editor, int type, int x, int y) {
-    XEvent event{};
-    event.xbutton.type = type;
-    event.xbutton.window = editor;
-    event.xbutton.x = event.xbutton.x_root = x;
-    event.xbutton.y = event.xbutton.y_root = y;
-    event.xbutton.state = type == ButtonPress ? 0u : Button1Mask;
-    event.xbutton.button = type == MotionNotify ? 0u : Button1;
-    XSendEvent(person, editor, False, 0, &event);
-    XFlush(person);
 }
 
 }
@@ -158,9 +150,12 @@ TEST(Editor, HandsADragOnTheScreenToTheHostAsOneGesture) {
         const Window editor = FindEditor(person, product);
         ASSERT_TRUE(editor) << "the editor lies in the host's window";
 
-        // Down from the first knob.
-        for (const auto& [type, distance] : {std::pair(ButtonPress, 0), {MotionNotify, 20}, {MotionNotify, 60}, {ButtonRelease, 60}})
-            UseMouse(person, editor, type, 56, 125 + distance);
+        // Down from the first knob. The host's window is in the corner of the screen.
+        FakeInput(person, MotionNotify, 0, 56, 125);
+        FakeInput(person, ButtonPress, Button1);
+        for (const int y : {145, 185})
+            FakeInput(person, MotionNotify, 0, 56, y);
+        FakeInput(person, ButtonRelease, Button1);
 
         const std::vector<ControlEvent>& events = product.events;
         ASSERT_TRUE(product.RunUntil([&] { return !events.empty() && events.back().kind == ControlEvent::Kind::Release; }));
@@ -188,8 +183,9 @@ TEST(Editor, GivesTheThreadBackFromAnOpenMenu) {
         ASSERT_TRUE(editor);
         const size_t windows = GetChildren(person, DefaultRootWindow(person)).size();
         // The name of the preset.
+        FakeInput(person, MotionNotify, 0, 490, 22);
         for (const int type : {ButtonPress, ButtonRelease})
-            UseMouse(person, editor, type, 490, 22);
+            FakeInput(person, type, Button1);
         const std::jthread user([&](const std::stop_token& over) {
             while (!over.stop_requested() && GetChildren(person, DefaultRootWindow(person)).size() <= windows)
                 std::this_thread::sleep_for(std::chrono::milliseconds(5));
