@@ -46,9 +46,12 @@ constexpr FrameCount kFrameCounts[] = {
     {{"\0\0\3\xe8\0\0\0\1", 8}, 47, true},
 };
 
-/// What follows the sound, and is neither a chunk nor a tag nor padding, is more sound when it is longer than this and than the sound
-/// before it: the writer was ended before it told of it.
+/// What follows the sound, and is neither a chunk nor a tag nor padding, is more sound when it is longer than this: the writer was
+/// ended before it told of it.
 constexpr uint64_t kLongestRest = 1 << 16;
+
+/// A chunk that breaks off tells no more than this. Sound that reads like one tells any number.
+constexpr int64_t kLongestBrokenChunk = 1 << 24;
 
 /// What programs write that don't know the length yet: about as much as the number can hold, with a sign or without.
 bool IsPlaceholder(uint64_t length, int size) {
@@ -71,7 +74,7 @@ SoundSource::SoundSource(const std::string& path) : m_path(path), m_file(std::fo
         ThrowSystemError(path + " can't be read", errno);
     m_end = std::max<int64_t>(lseek(fileno(m_file.get()), 0, SEEK_END), 0);
     SkipRepeatedHeaders();
-    SkipTag();
+    SkipTags();
     const std::string magic = GetBytes(m_start, 4);
     for (const Container& container : kContainers)
         if (magic == container.magic)
@@ -131,14 +134,15 @@ void SoundSource::SkipRepeatedHeaders() {
     }
 }
 
-/// With a tag in front, the library would leave out as many bytes at the end of the sound.
-void SoundSource::SkipTag() {
-    if (GetBytes(m_start, 3) != "ID3")
-        return;
-    uint64_t length = 0;
-    for (int i = 6; i < 10; ++i)
-        length = length << 7 | GetNumber(m_start + i, 1, true);
-    m_start += 10 + static_cast<int64_t>(length);
+/// With tags in front, the library would leave out as many bytes at the end of the sound.
+void SoundSource::SkipTags() {
+    while (GetBytes(m_start, 3) == "ID3") {
+        const bool hasFooter = GetNumber(m_start + 5, 1, true) & 0x10;
+        uint64_t length = 0;
+        for (int i = 6; i < 10; ++i)
+            length = length << 7 | GetNumber(m_start + i, 1, true);
+        m_start += static_cast<int64_t>(length) + (hasFooter ? 20 : 10);
+    }
 }
 
 SoundSource::Chunk SoundSource::GetChunk(const Container& container, int64_t position) const {
@@ -157,8 +161,18 @@ int64_t SoundSource::GetEnd(const Container& container, const Chunk& chunk) cons
 /// Whether a chunk or a tag begins there, and not more sound.
 bool SoundSource::IsChunk(const Container& container, int64_t position) const {
     const Chunk chunk = GetChunk(container, position);
-    return chunk.id.starts_with("ID3") || chunk.id == "id3 " || chunk.id.starts_with("TAG") || chunk.id == "APET" ||
-           (IsName(chunk.id) && chunk.start <= m_end && chunk.length <= static_cast<uint64_t>(m_end - chunk.start));
+    return chunk.id.starts_with("ID3") || chunk.id.starts_with("TAG") || chunk.id == "APET" ||
+           (IsName(chunk.id) && chunk.start <= m_end && chunk.length > 0 &&
+            chunk.length <= static_cast<uint64_t>(std::max(m_end - chunk.start, kLongestBrokenChunk)));
+}
+
+/// Whether the same byte is repeated from there to the end.
+bool SoundSource::IsPadding(int64_t position) const {
+    constexpr int64_t block = 1 << 16;
+    const std::string first = GetBytes(position, 1);
+    while (position < m_end && GetBytes(position, block).find_first_not_of(first) == first.npos)
+        position += block;
+    return position >= m_end;
 }
 
 /// VOC files hold their sound in blocks. The library takes the heads of all but the first for sound.
@@ -235,15 +249,12 @@ uint64_t SoundSource::MeasureSound(const Container& container, const Chunk& soun
     if (lengthSize == 4 && !isPlaceholder)
         whole.length += (there - whole.length) >> 32 << 32;
     const int64_t end = whole.start + static_cast<int64_t>(whole.length);
-    // What the whole file tells of its length shows whether it was finished with more behind the sound. AU and CAF files tell none.
+    // A sound without a length is empty only when the length of the whole file covers something behind it. What RF64 and CAF files
+    // have in that place always does.
     const Chunk file = GetChunk(container, m_start);
-    const bool tellsWhole = container.alignment > 1;
-    const bool isFinished = tellsWhole && !IsPlaceholder(file.length, container.lengthSize) &&
-                            file.length >= sound.start - file.start + sound.length + container.alignment;
-    if (isPlaceholder && tellsWhole && !isFinished)
+    if (isPlaceholder && (IsPlaceholder(file.length, lengthSize) || GetEnd(container, file) <= GetEnd(container, whole)))
         return there;
-    const bool mayGoOn = isPlaceholder ||
-                         (!isFinished && there - whole.length > std::max(sound.length, kLongestRest) && GetNumber(end, 8, false) != 0);
+    const bool mayGoOn = isPlaceholder || (there - whole.length > kLongestRest && !IsPadding(end));
     return mayGoOn && !IsChunk(container, end) && !IsChunk(container, GetEnd(container, whole)) ? there : whole.length;
 }
 

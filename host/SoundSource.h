@@ -60,10 +60,11 @@ private:
     void Correct(int64_t position, int size, bool isBigEndian, uint64_t number);
 
     void SkipRepeatedHeaders();
-    void SkipTag();
+    void SkipTags();
     Chunk GetChunk(const Container& container, int64_t position) const;
     int64_t GetEnd(const Container& container, const Chunk& chunk) const;
     bool IsChunk(const Container& container, int64_t position) const;
+    bool IsPadding(int64_t position) const;
     void CheckBlocks();
     uint64_t GetToldFrames() const;
     void FindSound(const Container& container);

@@ -158,15 +158,16 @@ void CCaptureParamConnection::SyncParams(SSide& from, double last) {
     ++m_depth;
     ICaptureParam* const source = from.param;
     ICaptureParam* const target = GetOther(from).param;
-    // Without the constraint only the outermost change acts, so that nothing echoes back.
-    if (source && target && (m_depth < 2 || (m_constraint && !m_diffMode))) {
+    // Without the constraint only the outermost change acts, so that nothing echoes back. But what has been restored takes no other
+    // value.
+    const bool mayEcho = m_constraint || CChangeCause::IsCatchingUp();
+    if (source && target && (m_depth < 2 || (mayEcho && !m_diffMode))) {
         const double mapped = MapValue(from, source->GetValue());
         if (m_diffMode) {
             target->SetValue(mapped + target->GetValue() - MapValue(from, last));
         } else if (!CChangeCause::IsCatchingUp() || !Fits(from)) {
             target->SetValue(mapped);
-            // What has been restored takes no other value.
-            if ((m_constraint || CChangeCause::IsCatchingUp()) && m_depth < 2 && target->GetValue() != mapped)
+            if (mayEcho && m_depth < 2 && target->GetValue() != mapped)
                 SyncParams(GetOther(from), 0.0);
         }
         for (SSide& side : m_sides) {

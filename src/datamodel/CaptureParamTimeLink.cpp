@@ -61,7 +61,7 @@ void CCaptureParamTimeLink::Update() {
     if (!m_transitioning)
         EndPendingCapture();
     else if (m_duration <= 0.0 || (CChangeCause::IsCatchingUp() && !m_stepping))
-        MoveOn(1.0);
+        MoveTo(m_duration);
     else if (m_glides && m_glides->m_areEnding && !m_stepping)
         End();
     // A step has led to a new value of the source, but the source's event doesn't call this link again while it runs.
@@ -72,7 +72,7 @@ void CCaptureParamTimeLink::Update() {
 void CCaptureParamTimeLink::Pause(bool paused) {
     TBaseCaptureObjectLink::Pause(paused);
     if (!paused && m_transitioning)
-        MoveOn(1.0);
+        MoveTo(m_duration);
 }
 
 bool CCaptureParamTimeLink::StartTransition() {
@@ -100,18 +100,18 @@ bool CCaptureParamTimeLink::Step(double progress) {
 }
 
 void CCaptureParamTimeLink::OnTimer() {
+    MoveTo(m_stopwatch.GetElapsedTime());
+}
+
+void CCaptureParamTimeLink::MoveTo(double time) {
     // The target of a link that rests may be getting another value just now.
     if (!m_transitioning || IsPaused())
         return;
-    MoveOn(m_duration > 0.0 ? std::min(m_stopwatch.GetElapsedTime() / m_duration, 1.0) : 1.0);
-}
-
-void CCaptureParamTimeLink::MoveOn(double progress) {
     const CChangeCause cause(m_cause);
-    const bool last = progress == 1.0;
+    const bool last = time >= m_duration;
     if (last)
         m_transitioning = false;
-    const bool more = Step(progress);
+    const bool more = Step(last ? 1.0 : time / m_duration);
 
     // A listener of the target may have moved the source on meanwhile: then the next glide has begun.
     if (last ? m_transitioning : more)
@@ -121,12 +121,12 @@ void CCaptureParamTimeLink::MoveOn(double progress) {
 }
 
 void CCaptureParamTimeLink::End() {
-    // The step that is due tells what it moves.
+    // The next step tells what it moves.
     if (!m_movesSaved)
-        OnTimer();
+        MoveTo(m_stopwatch.GetElapsedTime() + 1.0);
     // Its end may start it again. What goes on like that is an animation.
-    for (int end = 0; end < 2 && m_transitioning && m_movesSaved && m_duration <= kLongestEdit && !IsPaused(); ++end)
-        MoveOn(1.0);
+    for (int end = 0; end < 2 && m_movesSaved && m_duration <= kLongestEdit; ++end)
+        MoveTo(m_duration);
 }
 
 void CCaptureParamTimeLink::EndPendingCapture() {

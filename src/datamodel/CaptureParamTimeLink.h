@@ -70,7 +70,8 @@ private:
     /// Answers whether the target has still to move.
     bool Step(double progress);
     void OnTimer();
-    void MoveOn(double progress);
+    /// `time`: since the glide began, in milliseconds.
+    void MoveTo(double time);
     void End();
     void EndPendingCapture();
 

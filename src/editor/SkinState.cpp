@@ -29,7 +29,7 @@ void CSkinState::Start(const Core::CCharString& path) {
         const GUI::CAskLater later;
         m_model.LoadState(saved.values, false);
     }
-    if (isSame || (saved.isWaiting && saved.isOfSkin))
+    if (saved.isWaiting ? saved.isOfSkin : isSame)
         return Wake();
     std::vector<double> inputs = GetInputs();
     m_model.SetEnabled(true);
@@ -139,19 +139,26 @@ bool CSkinState::IsUpdating() const {
 }
 
 void CSkinState::ReadState(const Serialization::IReadDataStream& stream) {
-    SSaved saved;
     const bool isIncremental = stream.IsIncremental();
+    // Presets leave it as it is whether a skin has been there.
+    const bool tellsOfSkin = !isIncremental && stream.HasValue("version");
+    SSaved saved;
     if (isIncremental) {
         Capture();
         saved = GetSaved();
+    } else {
+        saved.isOfSkin = tellsOfSkin ? !stream.HasValue("state") : GetSaved().isOfSkin;
     }
     if (!stream.ReadObject("state", saved.values) && !isIncremental)
         saved.values.Clear();
-    saved.isOfSkin = saved.isOfSkin || !saved.values.IsEmpty() || (stream.HasValue("version") && !stream.HasValue("state"));
+    saved.isOfSkin = saved.isOfSkin || !saved.values.IsEmpty();
     // A whole state that the skin has not seen yet remains a whole one.
     saved.isIncremental = isIncremental && (!saved.isWaiting || saved.isIncremental);
     saved.isWaiting = true;
+    std::vector<double> inputs = saved.isOfSkin ? std::vector<double>() : GetInputs();
     Core::CAutoLock hold(m_lock);
+    if (tellsOfSkin)
+        m_untouched.swap(inputs);
     m_saved = std::move(saved);
 }
 

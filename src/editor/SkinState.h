@@ -74,7 +74,7 @@ private:
     /// As the skin has it. Null when the skin doesn't use it.
     DataModel::Objects::CConstCaptureParamTimerProxy* FindInput(std::size_t index) const;
     std::vector<double> GetInputs() const;
-    /// Whether the plug-in has other inputs than when the first skin started, which must not set it up again.
+    /// Whether the plug-in has been changed since a first skin could have set it up. From then on none may do so.
     bool IsSetUp() const;
 
     const ISkinWindow& m_window;
@@ -85,7 +85,7 @@ private:
     Core::CCharString m_path;
     mutable System::CCriticalSection m_lock;
     mutable SSaved m_saved;
-    /// The plug-in's inputs when the first skin started. None when that has changed them.
+    /// The plug-in's inputs when the first skin started, or in a state of before that. None when the skin has changed them.
     std::vector<double> m_untouched;
     int m_updates = 0;
 };

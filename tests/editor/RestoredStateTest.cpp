@@ -104,10 +104,14 @@ TEST_F(RestoredState, IsNotOverwrittenByWhatFollowsIt) {
 
 /// Otherwise the host asks whether to save what nobody has changed.
 TEST_F(RestoredState, IsTheSameOnceAnEditorHasOpened) {
-    WriteModel("<PARAM id='x' max='10'/><PARAM_LINK from='dsp.input1' to='x'/>", {"x"});
+    WriteModel("<PARAM id='x' max='10'/><PARAM_LINK from='dsp.input1' to='x'/>", {"dsp.input1"});
     Create();
     const std::string session = Save();
     ASSERT_TRUE(Open());
+    EXPECT_EQ(Save(), session);
+    Turn(0, 20);
+    EXPECT_NE(Save(), session);
+    Restore(session);
     EXPECT_EQ(Save(), session);
 }
 

@@ -149,10 +149,10 @@ TEST_F(Player, PlaysFilesThatTellNoLengthToTheirEnd) {
     WriteBytes(m_folder / "pipe.wav", ReadBytes(wav));
     Patch(m_folder / "pipe.wav", "RIFF", 4, std::string("\x24\0\0\0", 4));
     Patch(m_folder / "pipe.wav", "data", 4, std::string(4, 0));
-    // Ended after it had told of the first second.
-    WriteBytes(m_folder / "second.wav", ReadBytes(wav));
-    Patch(m_folder / "second.wav", "RIFF", 4, std::string("\xd0\x04\x02\0", 4));
-    Patch(m_folder / "second.wav", "data", 4, std::string("\xac\x04\x02\0", 4));
+    // Ended after it had told of the first two seconds.
+    WriteBytes(m_folder / "seconds.wav", ReadBytes(wav));
+    Patch(m_folder / "seconds.wav", "RIFF", 4, std::string("\xbc\x09\x04\0", 4));
+    Patch(m_folder / "seconds.wav", "data", 4, std::string("\x98\x09\x04\0", 4));
     // ADPCM: two samples in a byte, whole blocks.
     WriteSound(m_folder / "adpcm.wav", sound, SF_FORMAT_WAV | SF_FORMAT_MS_ADPCM);
     Patch(m_folder / "adpcm.wav", "RIFF", 4, std::string(4, 0));
@@ -182,9 +182,10 @@ TEST_F(Player, PlaysFilesThatTellNoLengthToTheirEnd) {
     const std::string format("\x55\0\1\0\x44\xac\0\0\x80\x3e\0\0\1\0\0\0\x0c\0\1\0\2\0\0\0\xa1\1\1\0\0\0", 30);
     const std::string start = "WAVEfmt " + number(format.size()) + format + "data" + number(song.size());
     WriteBytes(m_folder / "mp3.wav", "RIFF" + number(start.size() + song.size()) + start + song);
-    // With a tag in front, with a cover behind the sound that breaks off, and with more bytes told than there are.
-    const std::string plain = ReadBytes(in);
-    WriteBytes(m_folder / "tag.wav", "ID3\3" + std::string("\0\0\0\0\7\x68", 6) + std::string(1000, 0) + plain);
+    // With two tags in front, the second of which has a footer, with a cover behind the sound that breaks off, and with more bytes
+    // told than there are.
+    const std::string plain = ReadBytes(in), tag = "ID3\3" + std::string("\0\0\0\0\7\x68", 6) + std::string(1000, 0);
+    WriteBytes(m_folder / "tag.wav", tag + "ID3\4" + std::string("\0\x10\0\0\0\0", 6) + std::string(10, 0) + plain);
     WriteBytes(m_folder / "cover.wav", plain + "id3 " + number(1000000) + std::string(500000, '\xfe'));
     WriteBytes(m_folder / "more.wav", plain);
     Patch(m_folder / "more.wav", "data", 4, number(4 * length + 44));
@@ -193,7 +194,7 @@ TEST_F(Player, PlaysFilesThatTellNoLengthToTheirEnd) {
                                             {"b.wav", length, length},
                                             {"recorder.wav", length, length},
                                             {"pipe.wav", length, length},
-                                            {"second.wav", length, length},
+                                            {"seconds.wav", length, length},
                                             {"adpcm.wav", length, length + 3500},
                                             {"pipe.aiff", length, length},
                                             {"pipe.caf", length, length},
@@ -239,12 +240,18 @@ TEST_F(Player, KnowsTheLengthOfFilesAboveFourGigabytes) {
 }
 
 TEST_F(Player, PlaysAnUnfinishedRecordingThatBeginsLikeAChunk) {
-    // The bytes of its first frame are "Xp/>" and a length of 0.
-    const std::string file = m_folder / "in.wav";
-    WriteSound(file, {2, 44100, {0x1.5ee0bp-3f, 0, 0.1f, 0}});
-    Patch(file, "RIFF", 4, std::string("\x08\0\0\0", 4));
-    Patch(file, "data", 4, std::string(4, 0));
-    EXPECT_EQ(SoundReader(file).GetFrameCount(), 2);
+    // The bytes of its first frame are "Xp/>" and a length of 2.
+    Sound sound{2, 44100, {0x1.5ee0bp-3f, 0x1p-148f, 0.1f, 0}};
+    const std::string wav = m_folder / "in.wav", rf64 = m_folder / "in.rf64";
+    WriteSound(wav, sound);
+    Patch(wav, "RIFF", 4, std::string("\x08\0\0\0", 4));
+    Patch(wav, "data", 4, std::string(4, 0));
+    EXPECT_EQ(SoundReader(wav).GetFrameCount(), 2);
+    // The same with one silent channel.
+    sound.samples[1] = 0;
+    WriteSound(rf64, sound, SF_FORMAT_RF64 | SF_FORMAT_FLOAT);
+    Patch(rf64, "ds64", 8, std::string(24, 0));
+    EXPECT_EQ(SoundReader(rf64).GetFrameCount(), 2);
 }
 
 TEST_F(Player, PlaysNothingThatFollowsTheSound) {

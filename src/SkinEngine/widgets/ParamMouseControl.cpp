@@ -70,8 +70,9 @@ void CParamMouseControl::OnLeftButtonDown(const GUI::IMouseEvent& event) {
     for (SAxis* axis : {m_horizontal, m_vertical}) {
         if (!axis || !axis->control->IsEnabled())
             continue;
-        axis->position = axis->control->GetPosition();
+        // It may end a glide of the control.
         axis->control->BeginCapture();
+        axis->position = axis->control->GetPosition();
         m_state.SetPushed(true);
     }
 }
@@ -134,13 +135,13 @@ void CParamMouseControl::Step(SAxis& axis, double steps, bool fine) {
     const bool dragged = control.IsCaptured();
     const Core::CLifeWatch life(m_life);
     control.SetFineMode(fine);
+    control.BeginCapture();
     const int count = control.GetZoomedPositionsCount();
     // On a continuous axis a step is a pixel of a drag.
     const double step = count > 1   ? control.GetZoom() / (count - 1)
                         : count < 0 ? 1.0 / (double(axis.GetPixelRange()) * (fine ? control.GetFineRatio() : 1))
                                     : 0.0;
     axis.position = std::clamp(control.GetPosition() + steps * step, 0.0, 1.0);
-    control.BeginCapture();
     control.SetPosition(axis.position);
     if (life.IsOver())
         return;
