@@ -11,6 +11,8 @@ struct SPluginFormat;
 class CParamsMappingTable;
 class CMIDIRoutingTable;
 class CBypassDelayLine;
+class CHostedEditor;
+class CHostedParam;
 class CParameterListener;
 class CPluginEditorWindow;
 class CAudioPluginIOWindow;

@@ -1,9 +1,11 @@
 #include "hosting/HostedEditor.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "gui/OS.h"
 #include "gui/osx/HostWindows.h"
+#include "hosting/HostedParam.h"
 #include "platform/appkit/Application.h"
 #include "platform/appkit/Backend.h"
 #include "platform/appkit/HostWindow.h"
@@ -22,6 +24,10 @@ namespace {
 constexpr int kLargestSide = 1 << 14;
 /// Of the child window, for plug-ins that don't tell theirs before they are open.
 constexpr Core::C2DSize kFirstSize(320, 200);
+
+bool IsButtonDown() {
+    return AppKit::Application::Get().GetBackend().IsButtonDown();
+}
 
 AppKit::IBackendWindow* GetSystemWindow(NativeObject* object) {
     const auto* window = Foundation::Cast<AppKit::Window>(object);
@@ -59,6 +65,7 @@ void CHostedEditor::Close() {
     const Foundation::AutoreleasePool pool;
     if (std::exchange(m_isOpen, false))
         ClosePluginView();
+    EndDrag();
     ForgetValues();
     m_thread = std::thread::id();
     m_notifier.SetWindow(nullptr);
@@ -76,9 +83,24 @@ void CHostedEditor::Idle() {
         return;
     const Foundation::AutoreleasePool pool;
     IdlePluginView();
+    if (!m_dragged.empty() && !IsButtonDown())
+        EndDrag();
     RememberValues();
     if (const std::uint32_t wanted = m_wantedSize.exchange(0))
         Resize(wanted >> 16, wanted & 0xffff);
+}
+
+void CHostedEditor::OnValueChange(CHostedParam& param) {
+    // Some tell of what happens in `BeginEdit`, too.
+    if (!IsOpenHere() || std::ranges::find(m_dragged, &param) != m_dragged.end() || param.IsCaptured() || !IsButtonDown())
+        return;
+    m_dragged.push_back(&param);
+    param.BeginEdit();
+}
+
+void CHostedEditor::EndDrag() {
+    for (CHostedParam* param : std::exchange(m_dragged, {}))
+        param->EndCapture();
 }
 
 void CHostedEditor::Resize(std::int64_t width, std::int64_t height) {

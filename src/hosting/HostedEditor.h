@@ -3,10 +3,12 @@
 #include <atomic>
 #include <cstdint>
 #include <thread>
+#include <vector>
 
 #include "core/Command.h"
 #include "core/EventProvider.h"
 #include "gui/osx/ShowHideNotifier.h"
+#include "hosting/Forward.h"
 #include "platform/foundation/Object.h"
 #include "plugin/IPluginEditor.h"
 
@@ -37,6 +39,9 @@ public:
     /// screen has is not believed.
     void Resize(std::int64_t width, std::int64_t height);
 
+    /// Many plug-ins tell of new values only. What changes in the editor while a mouse button is held becomes a gesture. Any thread.
+    void OnValueChange(CHostedParam& param);
+
 protected:
     CHostedEditor();
 
@@ -60,6 +65,7 @@ private:
     void FitChildWindow();
     void ShowChildWindow(bool visible);
     void FollowVisibility();
+    void EndDrag();
 
     mutable Core::CEventProvider m_sizeChangeEvent;
     Core::C2DSize m_size;
@@ -70,6 +76,7 @@ private:
     std::atomic<std::thread::id> m_thread;
     /// From other threads: the width in the upper half and the height in the lower one, or 0.
     std::atomic<std::uint32_t> m_wantedSize{0};
+    std::vector<CHostedParam*> m_dragged;
     Foundation::Ref<> m_childWindow;
     Core::TCommand<CHostedEditor> m_onShowHide{this, &CHostedEditor::FollowVisibility};
     GUI::CShowHideNotifier m_notifier;

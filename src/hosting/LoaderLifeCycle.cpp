@@ -159,8 +159,12 @@ void CLoadAudioPluginAction::OnTrackUndoChanged() {
 }
 
 void CLoadAudioPluginAction::OnBypassChanged() {
-    if (IsPluginLoaded())
-        GetPlugin()->GetAudioProcessor().SetBypass(m_bypass->GetValue() != 0.0);
+    const bool bypassed = m_bypass->GetValue() != 0.0;
+    if (!IsPluginLoaded() || GetPlugin()->GetAudioProcessor().IsBypassed() == bypassed)
+        return;
+    GetPlugin()->GetAudioProcessor().SetBypass(bypassed);
+    // The plug-in saves it, but the skin may not.
+    NotifyStateChanged();
 }
 
 void CLoadAudioPluginAction::OnShowEditorChanged() {

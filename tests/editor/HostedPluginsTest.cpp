@@ -114,6 +114,10 @@ TEST_P(HostedPlugins, KeepTheSkinsBypassInStepWithUndo) {
     EXPECT_FALSE(isBypassed());
     driver.Click(static_cast<Foundation::Object*>(editor.GetNativeView()), 100, 95);
     EXPECT_TRUE(isBypassed()) << "the switch was off";
+    GetHistory().Undo();
+    driver.Wait(0.5);
+    ASSERT_TRUE(GetHostedPlugin(host)) << "the switch makes a step, too";
+    EXPECT_FALSE(isBypassed());
 }
 
 TEST_P(HostedPlugins, LoseTheLastEditThroughUndoAndNothingThatCameBeforeIt) {

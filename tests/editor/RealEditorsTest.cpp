@@ -225,7 +225,9 @@ INSTANTIATE_TEST_SUITE_P(, RealEditors,
                          testing::Values(SKnob{{kRealVST, "ZamComp"}, "ZamComp", "Attack", 45, 66},
                                          SKnob{{kRealVST, "Nekobi"}, "Nekobi", "Cutoff", 212, 70},
                                          SKnob{{kRealVST3, "ZamComp"}, "ZamComp", "Attack", 45, 66},
-                                         SKnob{{kRealVST3, "ZamCompX2"}, "ZamCompX2", "Release", 128, 66}),
+                                         SKnob{{kRealVST3, "ZamCompX2"}, "ZamCompX2", "Release", 128, 66},
+                                         // A switch, of whose gesture the plug-in doesn't tell.
+                                         SKnob{{kRealVST3, "ZamGate"}, "ZamGate", "Sidechain", 361, 66}),
                          [](const auto& info) { return info.param.module.GetTestName(); });
 
 class ToolkitEditor : public testing::Test, protected CLoaderOnDesktop {};

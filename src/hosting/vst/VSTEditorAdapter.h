@@ -2,7 +2,6 @@
 
 #include <atomic>
 #include <string>
-#include <vector>
 
 #include "hosting/HostedEditor.h"
 #include "hosting/vst/VSTHostParam.h"
@@ -21,9 +20,6 @@ public:
     void OnPluginResized(std::int64_t width, std::int64_t height);
     void StopPolling() { m_polls = false; }
 
-    /// Many plug-ins tell of new values only. What changes in the editor while a mouse button is held becomes a gesture.
-    void OnValueChange(PluginHost::CHostedParam& param);
-
 private:
     bool OpenPluginView(GUI::NativeObject* parentView) override;
     void ClosePluginView() override;
@@ -31,13 +27,11 @@ private:
     void RememberValues() override { m_params.RememberValues(); }
     void ForgetValues() override { m_params.ForgetValues(); }
     void ReadSize();
-    void EndDrag();
 
     AEffect& m_effect;
     CVSTHostParamsAdapter& m_params;
     const std::string m_module;
     std::atomic<bool> m_polls{true};
-    std::vector<PluginHost::CHostedParam*> m_dragged;
 };
 
 }

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "datamodel/ValueTexts.h"
+#include "hosting/HostedEditor.h"
 #include "math/ValueType.h"
 
 namespace Nexel::Audio::VST3Host {
@@ -231,8 +232,11 @@ tresult CVST3ComponentHandler::performEdit(ParamID id, double valueNormalized) {
     if (index < 0 || !std::isfinite(valueNormalized))
         return kResultOk;
     params->GetSlot(index).Send(LimitNormalized(valueNormalized));
-    if (CVST3HostParamAdapter* param = params->FindParam(id))
+    if (CVST3HostParamAdapter* param = params->FindParam(id)) {
+        if (PluginHost::CHostedEditor* editor = m_editor)
+            editor->OnValueChange(*param);
         param->OnPluginChange();
+    }
     return kResultOk;
 }
 

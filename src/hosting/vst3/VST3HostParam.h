@@ -9,6 +9,7 @@
 #include <memory>
 #include <vector>
 
+#include "hosting/Forward.h"
 #include "hosting/HostedParam.h"
 #include "hosting/vst3/VST3HostObjects.h"
 
@@ -117,6 +118,8 @@ public:
 
     /// Before the parameters go. The plug-in may keep the handler.
     void Detach() { m_params = nullptr; }
+    /// Null before it goes.
+    void SetEditor(PluginHost::CHostedEditor* editor) { m_editor = editor; }
 
     tresult beginEdit(Vst::ParamID id) override;
     tresult performEdit(Vst::ParamID id, double valueNormalized) override;
@@ -133,6 +136,7 @@ private:
     CVST3HostParamAdapter* FindParam(Vst::ParamID id) const;
 
     std::atomic<CVST3HostParamsAdapter*> m_params;
+    std::atomic<PluginHost::CHostedEditor*> m_editor{nullptr};
 };
 
 }

@@ -189,8 +189,10 @@ void CVST3PluginAdapter::Complete() {
 }
 
 void CVST3PluginAdapter::CreateEditor() {
-    if (CVST3EditorAdapter::CreateView(*m_controller))
-        m_editor = std::make_unique<CVST3EditorAdapter>(m_controller, m_processor->GetHostParams(), m_module);
+    if (!CVST3EditorAdapter::CreateView(*m_controller))
+        return;
+    m_editor = std::make_unique<CVST3EditorAdapter>(m_controller, m_processor->GetHostParams(), m_module);
+    m_handler->SetEditor(m_editor.get());
 }
 
 void CVST3PluginAdapter::ReadPresets() {
@@ -247,6 +249,8 @@ CVST3PluginAdapter::~CVST3PluginAdapter() {
         ConnectHalves(false);
     if (m_editor && m_editor->HasBeenOpen())
         m_module->KeepInMemory();
+    if (m_handler)
+        m_handler->SetEditor(nullptr);
     m_editor.reset();
     if (m_handler) {
         m_handler->Detach();
