@@ -121,9 +121,9 @@ void CCaptureParamTimeLink::MoveTo(double time) {
 }
 
 void CCaptureParamTimeLink::End() {
-    // The next step tells what it moves.
+    // A step tells what it moves, if it does move.
     if (!m_movesSaved)
-        MoveTo(m_stopwatch.GetElapsedTime() + 1.0);
+        MoveTo(m_stopwatch.GetElapsedTime() + 0.001);
     // Its end may start it again. What goes on like that is an animation.
     for (int end = 0; end < 2 && m_movesSaved && m_duration <= kLongestEdit; ++end)
         MoveTo(m_duration);
