@@ -44,7 +44,7 @@ void CSkinEdits::OnChange() {
     if (cause > m_userUpTo || (cause == ECause::Caller && !m_skin.IsCaptured()))
         return;
     m_hasChanged = true;
-    if (cause == ECause::Later)
+    if (cause != ECause::Caller)
         m_invoker.InvokeAsync(new Core::TCommand(this, &CSkinEdits::OnLateChange), true);
 }
 
