@@ -54,9 +54,6 @@ void CCaptureParamTimeLink::SetDuration(int milliseconds) {
 void CCaptureParamTimeLink::Update() {
     m_stopwatch.Start();
     m_cause = std::clamp(CChangeCause::Get(), ECause::Later, ECause::Foreign);
-    // Another glide that has moved the source moves what this one moves.
-    if (m_movesSaved)
-        CChangeCause::CountSavedWrite();
     m_transitioning = StartTransition();
     if (!m_transitioning)
         EndPendingCapture();

@@ -47,14 +47,11 @@ public:
 
     /// Comes before each write of a value, and before anything else that the user may change.
     static void BeginWrite(bool isSaved = true) {
-        if (isSaved)
-            CountSavedWrite();
+        s_savedWrites += isSaved;
         if (Core::ICommand* command = s_cause <= ECause::User ? std::exchange(s_beforeEdit, nullptr) : nullptr)
             command->Execute();
     }
-    /// Comes also when a glide begins that is going to write something saved.
-    static void CountSavedWrite() { ++s_savedWrites; }
-    /// How often that has come on this thread.
+    /// How many writes of something saved have begun on this thread.
     static unsigned GetSavedWrites() { return s_savedWrites; }
 
 private:

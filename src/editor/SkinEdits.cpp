@@ -44,12 +44,12 @@ void CSkinEdits::OnChange() {
     if (cause > m_userUpTo || (cause == ECause::Caller && !m_skin.IsCaptured()))
         return;
     m_hasChanged = true;
-    if (cause == ECause::Later)
+    if (cause != ECause::Caller)
         m_invoker.InvokeAsync(new Core::TCommand(this, &CSkinEdits::OnLateChange), true);
 }
 
 void CSkinEdits::OnLateChange() {
-    if (m_userUpTo > ECause::User && !m_skin.IsCaptured())
+    if (!m_skin.IsCaptured())
         OnEnd();
 }
 
@@ -57,16 +57,13 @@ void CSkinEdits::OnBegin() {
     if (CChangeCause::Get() < ECause::Timer) {
         // Where the glides of the last gesture lead belongs to that one.
         EndGlides();
-        if (m_userUpTo > ECause::User)
-            OnEnd();
+        OnEnd();
         // While another thread restores a state, the history would wait for that. A click alone is not worth it.
         if (m_skin.GetModel().IsEnabled())
             UpdateHistory();
     }
-    // After a click alone, what the glides of the last gesture still bring is the user's.
-    const ECause last = m_userUpTo;
-    BeginAnew();
-    m_userUpTo = last;
+    if (m_skin.IsCaptured())
+        CChangeCause::BeginGesture(m_onWrite);
 }
 
 void CSkinEdits::BeginAnew() {
