@@ -4,6 +4,7 @@
 
 #include "core/DynamicObject.h"
 #include "core/Ownership.h"
+#include "datamodel/ChangeCause.h"
 #include "datamodel/IAction.h"
 #include "graphics/GraphicResourcesManager.h"
 #include "gui/IEvent.h"
@@ -59,6 +60,8 @@ bool CGUISkinWindow::Open(GUI::IWidget& parent, const char* path, bool visible) 
 }
 
 void CGUISkinWindow::Close() {
+    // What is half typed must not change the state that waits for the next skin.
+    const DataModel::CChangeCause cause(m_state.IsWaiting() ? DataModel::ECause::State : DataModel::CChangeCause::Get());
     DestroySystemObject();
     m_keptView = nullptr;
     // A skin that never opened has nothing else to end it.

@@ -484,6 +484,15 @@ TEST_F(RestoredState, IsNotForTheSkinThatGoesNorForAFirstStart) {
     editor->Close();
     EXPECT_EQ(Save(), session);
 
+    Load("", {}, {}, "<PARAM_TEXT_EDIT_BOX param_id='dsp.input1' width='80' height='20' h_position='0' v_position='60'/>");
+    driver.Click(GetView(), 10, 70);
+    driver.Type("5");
+    Restore(WithSkin(home / "Skins/wide.xml"));
+    driver.Wait(1);
+    EXPECT_EQ(GetWidth(), kWideWidth);
+    EXPECT_EQ(GetGain(), 0) << "half typed";
+
+    WriteModel(model, {"x", "dsp.input1", "dsp.input34"});
     Create();
     std::thread([&] {
         editor->BeginModelUpdate();
