@@ -39,8 +39,8 @@ void CSkinState::Start(const Core::CCharString& path) {
     Core::CAutoLock hold(m_lock);
     if (hasSetUp)
         m_untouched.clear();
-    else if (m_untouched.empty())
-        m_untouched.swap(inputs);
+    else
+        m_untouched.insert(std::move(inputs));
 }
 
 void CSkinState::Stop() {
@@ -105,8 +105,8 @@ bool CSkinState::IsSetUp() const {
     const std::vector<double> inputs = GetInputs();
     Core::CAutoLock hold(m_lock);
     if (!m_saved.isOfSkin)
-        m_untouched = inputs;
-    return inputs != m_untouched;
+        m_untouched = {inputs};
+    return !m_untouched.contains(inputs);
 }
 
 bool CSkinState::Serialize(Serialization::IWriteDataStream& stream) const {
@@ -161,10 +161,12 @@ void CSkinState::ReadState(const Serialization::IReadDataStream& stream) {
     // A whole state that the skin has not seen yet remains a whole one.
     saved.isIncremental = isIncremental && (!saved.isWaiting || saved.isIncremental);
     saved.isWaiting = true;
-    std::vector<double> inputs = saved.isOfSkin ? std::vector<double>() : GetInputs();
+    std::vector<double> inputs = GetInputs();
     Core::CAutoLock hold(m_lock);
-    if (tellsOfSkin)
-        m_untouched.swap(inputs);
+    if (tellsOfSkin && saved.isOfSkin)
+        m_untouched.erase(inputs);
+    else if (tellsOfSkin)
+        m_untouched.insert(std::move(inputs));
     m_saved = std::move(saved);
 }
 

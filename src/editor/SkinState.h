@@ -1,5 +1,6 @@
 #pragma once
 
+#include <set>
 #include <vector>
 
 #include "core/CharString.h"
@@ -85,8 +86,8 @@ private:
     Core::CCharString m_path;
     mutable System::CCriticalSection m_lock;
     mutable SSaved m_saved;
-    /// The plug-in's inputs in the last document of before the first skin, or else when that started. None when it has changed them.
-    mutable std::vector<double> m_untouched;
+    /// The plug-in's inputs in documents of before the first skin, and when that started. None when it has changed them.
+    mutable std::set<std::vector<double>> m_untouched;
     int m_updates = 0;
 };
 
