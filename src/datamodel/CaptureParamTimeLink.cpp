@@ -118,7 +118,7 @@ void CCaptureParamTimeLink::MoveTo(double time) {
 }
 
 void CCaptureParamTimeLink::End() {
-    // A step tells what it moves, if it does move.
+    // A step tells what the glide moves, but only when the target gets another value: so it goes a moment further than the last one.
     if (!m_movesSaved)
         MoveTo(m_stopwatch.GetElapsedTime() + 0.001);
     // Its end may start it again. What goes on like that is an animation.

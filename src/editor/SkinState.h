@@ -75,7 +75,8 @@ private:
     /// As the skin has it. Null when the skin doesn't use it.
     DataModel::Objects::CConstCaptureParamTimerProxy* FindInput(std::size_t index) const;
     std::vector<double> GetInputs() const;
-    /// Whether the plug-in has been changed since a first skin could have set it up. From then on none may do so.
+    /// For a document that is being written: whether the plug-in has been changed since a first skin could have set it up, so that
+    /// none may do it any more. Remembers the inputs of a document of before the first skin.
     bool IsSetUp() const;
 
     const ISkinWindow& m_window;
