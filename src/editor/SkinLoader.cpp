@@ -74,13 +74,23 @@ void CSkinLoader::Update(std::function<void()> then) {
 
 // Loading.
 
-bool CSkinLoader::LoadSkinOrReport() {
+bool CSkinLoader::LoadSkinOrReport(const CCharString& before, bool wasGlobal) {
     if (!m_frame.IsOpen())
         return false;
     m_outdated = false;
     m_choice.FollowGlobalSkin();
     bool global = m_choice.UsesGlobalSkin();
-    if (m_builder.BuildSkin(m_choice.GetSkinFile()))
+    // The user has been told that this one can't be loaded, but it may have been mended.
+    const bool isKnown = before.IsEmpty() && !global && m_choice.GetSkinFile() == m_missing;
+    m_frame.window.SetReportErrors(!isKnown);
+    m_frame.window.GetState().SetStandIn(false);
+    bool loaded = m_builder.BuildSkin(m_choice.GetSkinFile());
+    m_frame.window.SetReportErrors(true);
+    if (loaded)
+        m_missing = "";
+    else if (isKnown)
+        loaded = TrySkin(m_choice.GetGlobalSkinFile(), global = true);
+    if (loaded)
         return IsLoadWanted();
 
     const auto tell = [this](auto* show, const char* text, const char* title) {
@@ -88,9 +98,11 @@ bool CSkinLoader::LoadSkinOrReport() {
             show(m_frame.GetView(), text, title);
     };
     tell(GUI::OS::ShowErrorMessage, kChooseAnother, "Error");
-    bool loaded = ChooseSkinFile(global);
+    loaded = ChooseSkinFile(global);
     if (!loaded && !std::exchange(global, true)) {
         tell(GUI::OS::ShowInformationMessage, "Loading global skin.", "Information");
+        if (!before.IsEmpty() && IsLoadWanted())
+            m_choice.SetSkin(before.GetString(), wasGlobal);
         loaded = TrySkin(m_choice.GetGlobalSkinFile(), global);
         if (!loaded)
             tell(GUI::OS::ShowErrorMessage, "Could not load global skin. Loading factory default skin instead.", "Error");
@@ -99,21 +111,25 @@ bool CSkinLoader::LoadSkinOrReport() {
         tell(GUI::OS::ShowErrorMessage, "Could not load factory default skin. Please reinstall the software.", "Error");
         return false;
     }
-
-    // What has worked is the global skin from now on.
-    IAudioPluginDefaultSettings* settings = m_frame.connections.GetDefaultSettings();
-    const CCharString path = m_choice.GetSkinFile();
-    if (settings && global && !(path == m_choice.GetGlobalSkinFile())) {
-        settings->SetSkinFile(path.GetString());
-        m_frame.SaveDefaultSettings();
-    }
     return IsLoadWanted();
 }
 
 bool CSkinLoader::TrySkin(const CCharString& path, bool global) {
-    if (!IsLoadWanted() || !m_builder.BuildSkin(path) || !IsLoadWanted())
+    if (!IsLoadWanted())
         return false;
-    m_choice.SetSkin(path.GetString(), global);
+    const bool isStandIn = global && !m_choice.UsesGlobalSkin() && !(path == m_choice.GetSkinFile());
+    m_frame.window.GetState().SetStandIn(isStandIn);
+    if (!m_builder.BuildSkin(path) || !IsLoadWanted())
+        return false;
+    m_missing = isStandIn ? m_choice.GetSkinFile() : CCharString();
+    if (!isStandIn)
+        m_choice.SetSkin(path.GetString(), global);
+    // What has worked is the global skin from now on.
+    IAudioPluginDefaultSettings* settings = m_frame.connections.GetDefaultSettings();
+    if (settings && global && !(path == m_choice.GetGlobalSkinFile())) {
+        settings->SetSkinFile(path.GetString());
+        m_frame.SaveDefaultSettings();
+    }
     return true;
 }
 
@@ -151,8 +167,10 @@ void CSkinLoader::SelectSkinFile(const char* path) {
     WhenNoCommandRuns([this, path = CCharString(path)] {
         const Core::C2DPoint position = m_frame.window.GetPosition();
         m_frame.UpdateHistoryState();
+        const CCharString before = m_choice.GetSkinFile();
+        const bool wasGlobal = m_choice.UsesGlobalSkin();
         m_choice.SetSkin(path.GetString(), false);
-        if (!LoadSkinOrReport())
+        if (!LoadSkinOrReport(before, wasGlobal))
             return;
         m_frame.window.SetPosition(position);
         OnSkinChosen();
@@ -174,10 +192,11 @@ void CSkinLoader::LoadSkinFromFile() {
 
 void CSkinLoader::ChangeSkin(const char* path, bool global) {
     WhenNoCommandRuns([this, path = CCharString(path), global] {
-        const bool isAnother = !(m_choice.GetSkinFile() == path);
+        const CCharString before = m_choice.GetSkinFile();
+        const bool wasGlobal = m_choice.UsesGlobalSkin();
         m_choice.SetSkin(path.GetString(), global);
-        if (isAnother)
-            LoadSkinOrReport();
+        if (!(before == path))
+            LoadSkinOrReport(before, wasGlobal);
         OnSkinChosen();
     });
 }
@@ -200,6 +219,9 @@ void CSkinLoader::SaveAsGlobalSkin() {
     IAudioPluginDefaultSettings* settings = m_frame.connections.GetDefaultSettings();
     if (!settings)
         return;
+    // What stands in is that already.
+    if (!m_missing.IsEmpty())
+        return UseGlobalSkin();
     m_presets.SetModified(!m_choice.UsesGlobalSkin());
     const CCharString skinFile = m_choice.GetSkinFile();
     const bool isNew = !(skinFile == m_choice.GetGlobalSkinFile());

@@ -48,11 +48,11 @@ private:
     void WhenNoCommandRuns(std::function<void()> work);
     /// False when the host has closed the editor or brought another skin while the user was being asked about this one.
     bool IsLoadWanted() const { return m_frame.IsOpen() && !m_outdated; }
-    /// Falls back to other skins, and asks the user, when the chosen one can't be loaded.
-    bool LoadSkinOrReport();
+    /// Falls back to other skins, and asks the user, when the chosen one can't be loaded. `before`: the choice that it was to replace.
+    bool LoadSkinOrReport(const Core::CCharString& before = {}, bool wasGlobal = false);
     /// Until one loads, which is the chosen skin then, or the user gives up.
     bool ChooseSkinFile(bool global);
-    /// It is the chosen skin when it loads.
+    /// It is the chosen skin when it loads, but a global one only stands in for a preset's own.
     bool TrySkin(const Core::CCharString& path, bool global);
     void OnSkinChosen();
 
@@ -62,6 +62,8 @@ private:
     CPresetCommands& m_presets;
     Core::INotify& m_stateChange;
     std::atomic<bool> m_outdated{false};
+    /// The preset's own skin while the global one stands in for it.
+    Core::CCharString m_missing;
     /// From when the first skin begins to load until the last one has gone.
     bool m_hasSkin = false;
     bool m_updateWaits = false;

@@ -20,6 +20,12 @@ constexpr int kVersion = 2;
 
 }
 
+void CSkinState::SetStandIn(bool isStandIn) {
+    Core::CAutoLock hold(m_lock);
+    m_saved.isWaiting = m_saved.isWaiting || m_isStandIn || isStandIn;
+    m_isStandIn = isStandIn;
+}
+
 void CSkinState::Start(const Core::CCharString& path) {
     const bool isSame = std::exchange(m_path, path) == path;
     if (IsUpdating())
@@ -55,7 +61,7 @@ void CSkinState::Stop() {
     m_invoker.RunPosted();
     Capture();
     Core::CAutoLock hold(m_lock);
-    if (!m_saved.isWaiting)
+    if (!m_saved.isWaiting && !m_isStandIn)
         m_saved.inputs.swap(inputs);
 }
 
@@ -65,7 +71,7 @@ void CSkinState::Capture() const {
     CModelState values;
     m_model.SaveState(values);
     Core::CAutoLock hold(m_lock);
-    if (!m_saved.isWaiting) {
+    if (!m_saved.isWaiting && !m_isStandIn) {
         m_saved.values = std::move(values);
         m_saved.isOfSkin = true;
     }
@@ -85,6 +91,10 @@ CSkinState::SSaved CSkinState::Take() {
     Core::CAutoLock hold(m_lock);
     SSaved saved = m_saved;
     m_saved.isWaiting = false;
+    if (m_isStandIn) {
+        saved.values.Clear();
+        saved.isOfSkin = saved.isIncremental = true;
+    }
     return saved;
 }
 

@@ -31,6 +31,9 @@ public:
     /// The plug-in's, which are saved apart from the skin. May be null; not owned.
     void SetInputs(const Inputs* inputs) { m_inputs = inputs; }
 
+    /// Before a skin is built that only stands in for another one. It gets no saved values, and none of its own are saved: what there
+    /// is waits for the next skin.
+    void SetStandIn(bool isStandIn);
     /// A skin has been built from this file, and starts: for the first time, or with what was saved.
     void Start(const Core::CCharString& path);
     /// The skin, which has started, is about to go.
@@ -90,6 +93,7 @@ private:
     /// The plug-in's inputs in documents of before the first skin, and when that started. None when it has changed them.
     mutable std::set<std::vector<double>> m_untouched;
     int m_updates = 0;
+    bool m_isStandIn = false;
 };
 
 }

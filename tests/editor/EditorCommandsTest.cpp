@@ -221,6 +221,10 @@ TEST_F(EditorCommands, ChoosesSkins) {
     });
     EXPECT_EQ(GetWidth(), kDefaultWidth);
     EXPECT_EQ(Save(), before);
+    home.Write("User/Skins/broken.xml", "<SKIN>");
+    ChooseFromMainMenu("Preset Skin/Broken", [&] { GiveUpSkin(); });
+    EXPECT_EQ(GetWidth(), kDefaultWidth);
+    EXPECT_EQ(Save(), before);
 
     ChooseFromMainMenu("Preset Skin/Load...", [&] { driver.ChooseFile(home / "Skins/wide.xml"); });
     ChooseFromMainMenu("Preset Skin/Save As Global Skin");
@@ -378,6 +382,45 @@ TEST_F(EditorCommands, AboutIsASkinOrAMessage) {
     });
     Run("DisplayAbout");
     EXPECT_EQ(TakeShown(), "");
+}
+
+TEST_F(EditorCommands, WhatIsLoadedInPlaceOfAMissingSkinCanBecomeTheGlobalOne) {
+    Create();
+    Restore(WithSkin(home / "gone.xml"));
+    GiveUpSkin();
+    ASSERT_TRUE(Open());
+    ChooseFromMainMenu("Preset Skin/Load...", [&] { driver.ChooseFile(home / "Skins/wide.xml"); });
+    ChooseFromMainMenu("Preset Skin/Save As Global Skin");
+    EXPECT_EQ(GetWidth(), kWideWidth);
+    Create();
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(GetWidth(), kWideWidth);
+}
+
+TEST_F(EditorCommands, ASkinThatStandsInIsTheGlobalOneAndNotChosen) {
+    for (const char* command : {"Use Global Skin", "Save As Global Skin", "Default"}) {
+        Create();
+        Restore(WithSkin(home / "gone.xml"));
+        GiveUpSkin();
+        ASSERT_TRUE(Open());
+        EditSettings("Preset Settings...", 0, "Ok", [] {});
+        EditSettings("Global Settings...", 0, "Ok", [&] {
+            driver.ChooseFile(home / "Skins/wide.xml");
+            driver.Click(FindButton(GetDialog(), "Browse..."));
+        });
+        EXPECT_THAT(Save(), HasSubstr("gone.xml"));
+
+        ChooseFromMainMenu(std::string("Preset Skin/") + command);
+        Settle();
+        TurnZoom();
+        const double zoom = GetNumber("zoom");
+        const std::string session = Save();
+        EXPECT_THAT(session, testing::Not(HasSubstr("gone.xml"))) << command;
+        Create();
+        Restore(session);
+        ASSERT_TRUE(Open());
+        EXPECT_EQ(GetNumber("zoom"), zoom) << command;
+    }
 }
 
 }

@@ -185,6 +185,13 @@ protected:
     void RestoreOnAnotherThread(const std::string& text) {
         std::thread([&] { Restore(text); }).join();
     }
+    /// Cancels the question for another skin that comes next.
+    void GiveUpSkin() {
+        driver.AnswerAlert("OK");
+        driver.AnswerAlert("OK");
+        driver.ChooseFile("");
+        driver.AnswerAlert("OK");
+    }
     /// A state with a skin of its own.
     static std::string WithSkin(const std::string& path) {
         return "<Preset version='4'><GUI version='1' useDefault='0' skinFile='" + path + "'/></Preset>";

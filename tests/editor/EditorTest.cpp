@@ -459,7 +459,6 @@ TEST_F(Editor, FallsBackFromSkinToSkin) {
     EXPECT_THAT(shown, HasSubstr("none: Unknown identifier"));
     EXPECT_THAT(shown, testing::EndsWith(choose + "Choose skin for current preset\nInformation: Loading global skin.\n"));
     EXPECT_EQ(GetWidth(), kWideWidth);
-    EXPECT_THAT(Save(), HasSubstr("useDefault=\"1\""));
 
     std::filesystem::remove(home / "Skins/wide.xml");
     editor->Close();
@@ -471,7 +470,7 @@ TEST_F(Editor, FallsBackFromSkinToSkin) {
 
     std::filesystem::remove(home / "Skins/default.xml");
     giveUp(5);
-    Restore(WithSkin(home / "broken.xml"));
+    Restore(WithSkin(home / "gone.xml"));
     Settle();
     const std::string last = TakeShown();
     EXPECT_THAT(last, HasSubstr("Error: Could not load global skin. Loading factory default skin instead.\n"));
@@ -482,6 +481,48 @@ TEST_F(Editor, FallsBackFromSkinToSkin) {
     Restore(WithSkin(home / "good.xml"));
     Settle();
     EXPECT_EQ(GetWidth(), 222);
+}
+
+TEST_F(Editor, SessionKeepsASkinThatCannotBeLoaded) {
+    Create();
+    Restore(WithSkin(home / "Skins/wide.xml"));
+    ASSERT_TRUE(Open());
+    TurnZoom();
+    const double zoom = GetNumber("zoom");
+    std::string session = Save();
+    std::filesystem::rename(home / "Skins/wide.xml", home / "away");
+    Create();
+    Restore(session);
+    GiveUpSkin();
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(GetWidth(), kDefaultWidth);
+    EXPECT_EQ(Save(), session) << "after a mere look";
+
+    const double gain = GetGain();
+    TurnGain();
+    TurnZoom();
+    TurnGain();
+    Run("Undo");
+    Run("Undo");
+    EXPECT_EQ(GetGain(), gain);
+    Run("Redo");
+    EXPECT_NE(GetGain(), gain);
+    editor->Close();
+    ASSERT_TRUE(Open()) << "without a question";
+    session = Save();
+
+    std::filesystem::rename(home / "away", home / "Skins/wide.xml");
+    for (const bool isAnotherProcess : {false, true}) {
+        if (isAnotherProcess) {
+            Create();
+            Restore(session);
+        }
+        editor->Close();
+        ASSERT_TRUE(Open());
+        EXPECT_EQ(GetWidth(), kWideWidth);
+        EXPECT_EQ(GetNumber("zoom"), zoom);
+        EXPECT_NE(GetGain(), gain);
+    }
 }
 
 TEST_F(Editor, HostCanSaveWhileTheUserIsAskedForASkin) {

@@ -360,6 +360,22 @@ TEST_F(RestoredState, IsNotOverwrittenByWhatGoesOn) {
     EXPECT_FALSE(history.CanUndo()) << "with another skin";
 }
 
+TEST_F(RestoredState, IsNotOverwrittenByASkinThatStandsIn) {
+    WriteModel("<PARAM id='v' max='10' exposed='true'/><PARAM_ANIMATED_LINK from='v' to='dsp.input1' duration_ms='1000'/>"
+               "<ACTION id='go' type='Script' script='v = 10;'/>",
+               {}, {"go"});
+    Create();
+    Restore(WithSkin(home / "gone.xml"));
+    GiveUpSkin();
+    ASSERT_TRUE(Open());
+    const std::string session = Save();
+    Click(2);
+    driver.Wait(0.3);
+    RestoreOnAnotherThread(session);
+    editor->Close();
+    EXPECT_EQ(Save(), session);
+}
+
 /// A timer hands on what the user moves. It does that by itself, too.
 TEST_F(RestoredState, IsTheOneBeforeAnEditThatATimerHandsOn) {
     Load(kOther + std::string(
