@@ -107,6 +107,9 @@ bool WriteFileContent(const char* path, const void* bytes, std::size_t size) {
                 ::unlink(created.c_str());
             return written;
         }
+        // Without room for a new file there may be none for a longer one either, and the old one would be lost.
+        if (errno == ENOSPC || errno == EDQUOT)
+            return false;
     }
 
     SFileDescriptor file{::open(target.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666)};
