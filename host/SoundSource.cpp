@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <cmath>
 #include <cstdlib>
 #include <sndfile.h>
 #include <string_view>
@@ -45,10 +46,6 @@ constexpr FrameCount kFrameCounts[] = {
     {{"\0\0\0\0\1\0\0", 8}, 47, false},
     {{"\0\0\3\xe8\0\0\0\1", 8}, 47, true},
 };
-
-/// What follows the sound, and is neither a chunk nor a tag nor padding, is more sound when it is longer than this: the writer was
-/// ended before it told of it.
-constexpr uint64_t kLongestRest = 1 << 16;
 
 /// A chunk that breaks off tells no more than this. Sound that reads like one tells any number.
 constexpr int64_t kLongestBrokenChunk = 1 << 24;
@@ -160,7 +157,10 @@ int64_t SoundSource::GetEnd(const Container& container, const Chunk& chunk) cons
 
 /// Whether a chunk or a tag begins there, and not more sound.
 bool SoundSource::IsChunk(const Container& container, int64_t position) const {
-    const Chunk chunk = GetChunk(container, position);
+    Chunk chunk = GetChunk(container, position);
+    // An empty one needs another behind it: sound can read like that, too.
+    if (chunk.length == 0 && IsName(chunk.id))
+        chunk = GetChunk(container, chunk.start);
     return chunk.id.starts_with("ID3") || chunk.id.starts_with("TAG") || chunk.id == "APET" ||
            (IsName(chunk.id) && chunk.start <= m_end && chunk.length > 0 &&
             chunk.length <= static_cast<uint64_t>(std::max(m_end - chunk.start, kLongestBrokenChunk)));
@@ -227,7 +227,7 @@ void SoundSource::FindSound(const Container& container) {
     const bool isLong = longLength > 0 && stored == UINT32_MAX;
     if (isLong)
         sound.length = GetNumber(longLength, 8, false);
-    sound.length = MeasureSound(container, sound, isLong ? 8 : container.lengthSize);
+    sound.length = MeasureSound(container, sound, isLong ? 8 : container.lengthSize, frameCount);
     if (sound.length != stored)
         CorrectLength(container, sound, frameCount);
     // The library may need what follows the sound in these: a packet table, or the description.
@@ -236,9 +236,10 @@ void SoundSource::FindSound(const Container& container) {
 }
 
 /// Compares the length that the file tells with what lies there. `lengthSize`: of the number that tells it.
-uint64_t SoundSource::MeasureSound(const Container& container, const Chunk& sound, int lengthSize) {
+uint64_t SoundSource::MeasureSound(const Container& container, const Chunk& sound, int lengthSize, int64_t frameCount) {
     const auto there = static_cast<uint64_t>(m_end - sound.start), size = static_cast<uint64_t>(m_end - m_start);
-    const bool isPlaceholder = sound.length <= static_cast<uint64_t>(container.soundHeader) || IsPlaceholder(sound.length, lengthSize);
+    const bool isEmpty = sound.length <= static_cast<uint64_t>(container.soundHeader);
+    const bool isPlaceholder = isEmpty || IsPlaceholder(sound.length, lengthSize);
     if (sound.length > there) {
         // Some programs count their header in, or a few bytes too many.
         m_breaksOff = !isPlaceholder && sound.length > there + 44 && sound.length != size && sound.length + 8 != size;
@@ -246,16 +247,42 @@ uint64_t SoundSource::MeasureSound(const Container& container, const Chunk& soun
     }
     Chunk whole = sound;
     // Above 4 GB some write what is left of the length in 32 bits.
-    if (lengthSize == 4 && !isPlaceholder)
+    if (lengthSize == 4)
         whole.length += (there - whole.length) >> 32 << 32;
-    const int64_t end = whole.start + static_cast<int64_t>(whole.length);
-    // A sound without a length is empty only when the length of the whole file covers something behind it. What RF64 and CAF files
-    // have in that place always does.
+    const int64_t end = whole.start + static_cast<int64_t>(whole.length), next = GetEnd(container, whole);
+    const bool isFollowed = next >= m_end || IsChunk(container, end) || IsChunk(container, next);
+    // Only a header that was finished tells of something behind the sound. What RF64 and CAF files have in that place always does.
     const Chunk file = GetChunk(container, m_start);
-    if (isPlaceholder && (IsPlaceholder(file.length, lengthSize) || GetEnd(container, file) <= GetEnd(container, whole)))
-        return there;
-    const bool mayGoOn = isPlaceholder || (there - whole.length > kLongestRest && !IsPadding(end));
-    return mayGoOn && !IsChunk(container, end) && !IsChunk(container, GetEnd(container, whole)) ? there : whole.length;
+    const bool isFinished = GetEnd(container, file) > next && (file.length <= size || !IsPlaceholder(file.length, lengthSize));
+    if (isFollowed && (isFinished || !isEmpty))
+        return whole.length;
+    const bool mayGoOn = (isPlaceholder && !isFinished) || !IsPadding(next);
+    return isEmpty || (mayGoOn && GoesOn(container, whole, frameCount)) ? there : whole.length;
+}
+
+/// Whether a recording went on after its header had told this length. Sound changes by less than a sixth of full scale from frame to
+/// frame; what else was appended jumps when it is played.
+bool SoundSource::GoesOn(const Container& container, Chunk sound, int64_t frameCount) {
+    const std::vector<Correction> corrections = m_corrections;
+    const double part = static_cast<double>(sound.length) / (m_end - sound.start);
+    sound.length = m_end - sound.start;
+    CorrectLength(container, sound, frameCount);
+    SF_INFO info{};
+    const SoundFileHandle file = Open(info);
+    m_corrections = corrections;
+
+    constexpr int64_t block = 4096;
+    std::vector<float> samples(block * info.channels);
+    const auto start = static_cast<int64_t>(part * info.frames);
+    // Some kinds can only be read from the start.
+    if (sf_seek(file.get(), start, SEEK_SET) < 0)
+        for (int64_t i = 0; i < start; i += block)
+            sf_readf_float(file.get(), samples.data(), std::min(block, start - i));
+    float sum = 0;
+    while (const int64_t frames = sum < 1000 && sum > -10000 ? sf_readf_float(file.get(), samples.data(), block) : 0)
+        for (int64_t i = info.channels; i < frames * info.channels; ++i)
+            sum += 1.0f / 6 - std::abs(samples[i] - samples[i - info.channels]);
+    return sum > 100;
 }
 
 void SoundSource::CorrectLength(const Container& container, const Chunk& sound, int64_t frameCount) {
@@ -288,6 +315,7 @@ SoundFileHandle SoundSource::Open(SF_INFO& info) {
         return read;
     };
     file.tell = [](void* source) -> sf_count_t { return static_cast<SoundSource*>(source)->m_position; };
+    m_position = 0;
     SoundFileHandle result(sf_open_virtual(&file, SFM_READ, &info, this));
     if (!result && m_corrections.empty()) {
         // Some kinds are only known by their names.

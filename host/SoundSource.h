@@ -68,7 +68,8 @@ private:
     void CheckBlocks();
     uint64_t GetToldFrames() const;
     void FindSound(const Container& container);
-    uint64_t MeasureSound(const Container& container, const Chunk& sound, int lengthSize);
+    uint64_t MeasureSound(const Container& container, const Chunk& sound, int lengthSize, int64_t frameCount);
+    bool GoesOn(const Container& container, Chunk sound, int64_t frameCount);
     void CorrectLength(const Container& container, const Chunk& sound, int64_t frameCount);
 
     std::string m_path;

@@ -237,6 +237,18 @@ TEST_F(Player, KnowsTheLengthOfFilesAboveFourGigabytes) {
         std::filesystem::resize_file(file, std::filesystem::file_size(file) + 4 * frames);
         EXPECT_EQ(SoundReader(file).GetFrameCount(), frames) << length;
     }
+    // Finished files that are as long as some programs tell when they don't know it: with a chunk behind the sound, and with something
+    // that was appended later.
+    const std::vector<float> noise = MakeNoise(10000);
+    for (const auto& [rest, told] :
+         {std::pair("LIST" + number(4) + "INFO", 12), {std::string(reinterpret_cast<const char*>(noise.data()), 40000), 0}}) {
+        WriteSound(file, {2, 44100, {}}, SF_FORMAT_WAV | SF_FORMAT_PCM_16);
+        Patch(file, "RIFF", 4, number(0x7ffff000 + 36 + told));
+        Patch(file, "data", 4, number(0x7ffff000));
+        std::filesystem::resize_file(file, std::filesystem::file_size(file) + 0x7ffff000);
+        std::ofstream(file, std::ios::app) << rest;
+        EXPECT_EQ(SoundReader(file).GetFrameCount(), 0x7ffff000 / 4) << told;
+    }
 }
 
 TEST_F(Player, PlaysAnUnfinishedRecordingThatBeginsLikeAChunk) {
@@ -256,14 +268,19 @@ TEST_F(Player, PlaysAnUnfinishedRecordingThatBeginsLikeAChunk) {
 
 TEST_F(Player, PlaysNothingThatFollowsTheSound) {
     const Sound sound{1, 44100, MakeNoise(40001)};
+    const std::string other(reinterpret_cast<const char*>(sound.samples.data()), 100000);
     for (const int format : {SF_FORMAT_WAV, SF_FORMAT_W64, SF_FORMAT_RF64, SF_FORMAT_AU, SF_FORMAT_AIFF, SF_FORMAT_CAF}) {
-        for (const std::string& rest :
-             {std::string("TAG") + std::string(125, 'x'), "ID3\3" + std::string(100000, 'x'), std::string(70000, '\xfe')}) {
+        for (const std::string& rest : {std::string("TAG") + std::string(125, 'x'), "ID3\3" + std::string(100000, 'x'),
+                                        std::string(70000, '\xfe'), other, "JUNK" + std::string(4, 0) + other}) {
             WriteSound(m_folder / "in", sound, format | SF_FORMAT_PCM_16);
             WriteBytes(m_folder / "in", ReadBytes(m_folder / "in") + rest);
             EXPECT_EQ(SoundReader(m_folder / "in").GetFrameCount(), 40001) << std::hex << format << " " << rest.size();
         }
     }
+    WriteSound(m_folder / "in", sound, SF_FORMAT_WAV | SF_FORMAT_GSM610);
+    const int64_t frames = SoundReader(m_folder / "in").GetFrameCount();
+    WriteBytes(m_folder / "in", ReadBytes(m_folder / "in") + other);
+    EXPECT_EQ(SoundReader(m_folder / "in").GetFrameCount(), frames);
 }
 
 TEST_F(Player, PlaysAnAIFFFileWithRoomBeforeItsSound) {
