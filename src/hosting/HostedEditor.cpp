@@ -43,7 +43,8 @@ CHostedEditor::CHostedEditor() {
 bool CHostedEditor::Open(void* parentView) {
     const Foundation::AutoreleasePool pool;
     Close();
-    if (!parentView)
+    // Plug-ins draw by themselves, and take a display for granted.
+    if (!parentView || !AppKit::Application::Get().IsAttended())
         return false;
     m_parentView = static_cast<NativeObject*>(parentView);
     m_thread = std::this_thread::get_id();
@@ -121,9 +122,6 @@ void CHostedEditor::ApplySize(const Core::C2DSize& size) {
 }
 
 void* CHostedEditor::OpenChildWindow() {
-    // Plug-ins draw by themselves, and take a display for granted.
-    if (!AppKit::Application::Get().IsAttended())
-        return nullptr;
     m_childWindow =
         Foundation::Ref<>::Adopt(OSX::CreateCarbonChildWindow(m_parentView, m_size == Core::C2DSize() ? kFirstSize : m_size));
     auto* window = Foundation::Cast<AppKit::Window>(m_childWindow.Get());

@@ -57,7 +57,7 @@ protected:
     virtual void ForgetValues() {}
 
     /// For `OpenPluginView`: a window that lies on the parent view and is seen when that is. Answers what the plug-in gets: the
-    /// window system's number, or an object of ours when tests keep windows off the screen. Null without a display.
+    /// window system's number, or an object of ours when tests keep windows off the screen.
     void* OpenChildWindow();
 
 private:

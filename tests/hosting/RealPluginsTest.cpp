@@ -7,7 +7,9 @@
 
 #include "audio/BufferMIDITarget.h"
 #include "audio/IFilterProductInfo.h"
+#include "platform/appkit/Application.h"
 #include "platform/appkit/Teardown.h"
+#include "plugin/IPluginEditor.h"
 #include "tests/core/Streams.h"
 #include "tests/hosting/Streams.h"
 #include "tests/hosting/TestModule.h"
@@ -126,6 +128,12 @@ TEST_P(RealPlugins, LoadSoundComeBackAndGo) {
         }
         edited = slot.GetValues();
         EXPECT_TRUE(before.empty() || edited != before);
+
+        // Some crash already when they are asked for the size of their editor while nobody could see it.
+        AppKit::Application::Get().SetHostCheck([] { return false; });
+        Plugin::IPluginEditor* editor = slot.GetPlugin().GetEditor();
+        EXPECT_FALSE(editor && editor->Open(editor));
+        AppKit::Application::Get().SetHostCheck(nullptr);
         document = slot.Save();
     }
     EXPECT_FALSE(IsInMemory(module.GetPath()));
