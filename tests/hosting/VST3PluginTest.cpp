@@ -112,6 +112,13 @@ TEST_F(VST3PluginTest, UnloadsOnlyModulesThatHaveEnded) {
     std::filesystem::remove(text);
 }
 
+TEST_F(VST3PluginTest, GoesWhileItTellsOfEdits) {
+    const CModuleFolder folder;
+    const std::string path = folder.Add("EditsElsewhere.vst3", "Rack.vst3/Contents/MacOS/Rack");
+    for (int round = 0; round < 100; ++round)
+        EXPECT_TRUE(CVST3PluginAdapter::Create(path.c_str(), kSingle));
+}
+
 TEST_F(VST3PluginTest, RunsTimersWithoutAnEditorAsLongAsTheirOwnersLive) {
     AppKit::Driver driver;
     auto first = Load(kSplit), second = Load(kSplit);

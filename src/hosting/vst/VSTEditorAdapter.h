@@ -11,7 +11,7 @@ namespace Nexel::Audio::VSTHost {
 /// Shows a plug-in's editor in a window of its own over the given view, or in the view itself when the plug-in can do that.
 class CVSTEditorAdapter : public PluginHost::CHostedEditor {
 public:
-    /// Both must outlive it. `module`: the path of theirs.
+    /// The parameters must outlive it, the effect only its last `Close`. `module`: the path of theirs.
     CVSTEditorAdapter(AEffect& effect, CVSTHostParamsAdapter& params, const char* module)
         : m_effect(effect), m_params(params), m_module(module) {}
     ~CVSTEditorAdapter() override { Close(); }

@@ -162,7 +162,9 @@ CVSTPluginAdapter::~CVSTPluginAdapter() {
     m_complete = false;
     if (m_editor && m_editor->HasBeenOpen())
         m_module->KeepLoaded();
-    m_editor.reset();
+    // Calls on other threads may use it until the effect has closed.
+    if (m_editor)
+        m_editor->Close();
     m_processor->Suspend();
     (*m_effect)->resvd1 = 0;
     *m_effect = nullptr;

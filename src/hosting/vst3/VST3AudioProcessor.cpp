@@ -99,7 +99,6 @@ CVST3AudioProcessor::CVST3AudioProcessor(const IPtr<Vst::IAudioProcessor>& proce
 
 void CVST3AudioProcessor::Detach() {
     m_on = false;
-    m_params.Detach();
     m_processor = nullptr;
     m_component = nullptr;
 }

@@ -6,7 +6,7 @@ using Steinberg::IPlugView;
 using Steinberg::kPlatformTypeX11EmbedWindowID;
 using Steinberg::ViewRect;
 
-CVST3EditorAdapter::CVST3EditorAdapter(const IPtr<Vst::IEditController>& controller, CVST3HostParamsAdapter& params,
+CVST3EditorAdapter::CVST3EditorAdapter(const CControllerLink& controller, CVST3HostParamsAdapter& params,
                                        const std::weak_ptr<const void>& module)
     : m_controller(controller), m_params(params), m_module(module) {}
 
@@ -20,7 +20,7 @@ IPtr<IPlugView> CVST3EditorAdapter::CreateView(Vst::IEditController& controller)
 }
 
 bool CVST3EditorAdapter::OpenPluginView(GUI::NativeObject*) {
-    m_view = CreateView(*m_controller);
+    m_view = CreateView(**m_controller);
     if (!m_view)
         return false;
     m_frame = Make<CFrame>(*this);

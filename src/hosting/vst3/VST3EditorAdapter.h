@@ -13,8 +13,7 @@ namespace Nexel::Audio::VST3Host {
 class CVST3EditorAdapter : public PluginHost::CHostedEditor {
 public:
     /// `module`: the controller's. The parameters must outlive it.
-    CVST3EditorAdapter(const IPtr<Vst::IEditController>& controller, CVST3HostParamsAdapter& params,
-                       const std::weak_ptr<const void>& module);
+    CVST3EditorAdapter(const CControllerLink& controller, CVST3HostParamsAdapter& params, const std::weak_ptr<const void>& module);
     ~CVST3EditorAdapter() override;
 
     /// None when the plug-in has no view that can be shown.
@@ -41,7 +40,7 @@ private:
     void ReadSize();
     void TakeSize(const Steinberg::ViewRect& rect);
 
-    IPtr<Vst::IEditController> m_controller;
+    CControllerLink m_controller;
     CVST3HostParamsAdapter& m_params;
     IPtr<Steinberg::IPlugView> m_view;
     std::weak_ptr<const void> m_module;

@@ -15,7 +15,7 @@ using Vst::ParamID;
 namespace {
 
 IEditController* GetController(const CControllerLink& link) {
-    return link ? *link : nullptr;
+    return link ? link->load() : nullptr;
 }
 
 double ToPlain(const CControllerLink& link, ParamID id, double normalized) {
@@ -178,18 +178,16 @@ void CVST3HostParamsAdapter::TakeControllerValues() {
 }
 
 void CVST3HostParamsAdapter::SendControllerValues() {
+    IEditController* controller = GetController(m_controller);
+    if (!controller)
+        return;
     for (SValueSlot& slot : m_slots) {
         // A program would take back what was edited since.
         if (slot.flags & (Vst::ParameterInfo::kIsReadOnly | Vst::ParameterInfo::kIsProgramChange))
             continue;
-        if (const double value = slot.Read(**m_controller); value != slot.value)
+        if (const double value = slot.Read(*controller); value != slot.value)
             slot.Send(value);
     }
-}
-
-void CVST3HostParamsAdapter::Detach() {
-    for (int i = 0; i < GetCount(); ++i)
-        GetItem(i).Detach();
 }
 
 int CVST3HostParamsAdapter::FindValue(ParamID id) const {

@@ -16,7 +16,7 @@
 namespace Nexel::Audio::VST3Host {
 
 /// The way to a controller, shared by all that may outlive it: null once the plug-in goes.
-using CControllerLink = std::shared_ptr<Vst::IEditController*>;
+using CControllerLink = std::shared_ptr<std::atomic<Vst::IEditController*>>;
 
 /// What a plug-in gives as a value from 0 to 1, as far as that is one.
 inline double LimitNormalized(double value) {
@@ -55,7 +55,6 @@ struct SValueSlot {
 class CVST3HostParamAdapter : public PluginHost::CHostedParam {
 public:
     void Bind(const CControllerLink& controller, const Vst::ParameterInfo& info, SValueSlot& slot);
-    void Detach() { m_slot = nullptr; }
 
     double GetValue() const override;
     void SetValue(double value) override;
@@ -84,9 +83,6 @@ public:
 
     /// The link may hold none.
     explicit CVST3HostParamsAdapter(const CControllerLink& controller);
-
-    /// Before the controller goes.
-    void Detach();
 
     int GetValueCount() const { return static_cast<int>(m_slots.size()); }
     SValueSlot& GetSlot(int index) { return m_slots[index]; }

@@ -91,7 +91,7 @@ std::unique_ptr<CVST3PluginAdapter> CVST3PluginAdapter::CreateHere(const char* p
 
 CVST3PluginAdapter::CVST3PluginAdapter(std::shared_ptr<CVST3Module> module)
     : m_module(std::move(module)),
-      m_controllerLink(std::make_shared<Vst::IEditController*>()),
+      m_controllerLink(std::make_shared<std::atomic<Vst::IEditController*>>()),
       m_productInfo("", "", "", "", "", DSP::UnspecifiedProduct, "") {
     m_host->Open(m_module);
 }
@@ -191,7 +191,7 @@ void CVST3PluginAdapter::Complete() {
 void CVST3PluginAdapter::CreateEditor() {
     if (!CVST3EditorAdapter::CreateView(*m_controller))
         return;
-    m_editor = std::make_unique<CVST3EditorAdapter>(m_controller, m_processor->GetHostParams(), m_module);
+    m_editor = std::make_unique<CVST3EditorAdapter>(m_controllerLink, m_processor->GetHostParams(), m_module);
     m_handler->SetEditor(m_editor.get());
 }
 
@@ -251,7 +251,9 @@ CVST3PluginAdapter::~CVST3PluginAdapter() {
         m_module->KeepInMemory();
     if (m_handler)
         m_handler->SetEditor(nullptr);
-    m_editor.reset();
+    // Calls on other threads may use it until the plug-in has ended.
+    if (m_editor)
+        m_editor->Close();
     if (m_handler) {
         m_handler->Detach();
         m_controller->setComponentHandler(nullptr);

@@ -14,7 +14,7 @@ constexpr PluginHost::CPluginStateData::SKey kKeys[] = {
 CVST3StateData::CVST3StateData() : CPluginStateData(kKeys) {}
 
 bool CVST3Preset::Apply() {
-    Vst::IEditController* controller = m_controller ? *m_controller : nullptr;
+    Vst::IEditController* controller = m_controller ? m_controller->load() : nullptr;
     if (!controller)
         return false;
     controller->setParamNormalized(m_param, m_value);

@@ -19,6 +19,7 @@
 #include <cstdlib>
 #include <cstring>
 #include <string>
+#include <thread>
 #include <utility>
 
 using namespace Steinberg;
@@ -321,6 +322,7 @@ public:
         return kResultOk;
     }
     tresult terminate() override {
+        m_user = {};
         if constexpr (single)
             return Base::terminate();
         return kResultOk;
@@ -386,6 +388,15 @@ public:
     }
     tresult setComponentHandler(IComponentHandler* handler) override {
         m_handler = handler;
+        if (handler && IsCalled("EditsElsewhere"))
+            m_user = std::jthread([handler](const std::stop_token& stop) {
+                while (!stop.stop_requested()) {
+                    handler->beginEdit(kGain);
+                    handler->performEdit(kGain, 0.5);
+                    handler->endEdit(kGain);
+                    handler->restartComponent(kParamValuesChanged);
+                }
+            });
         return kResultOk;
     }
     IPlugView* createView(const char*) override { return single ? new View(m_handler, m_gain) : nullptr; }
@@ -394,6 +405,7 @@ private:
     double m_gain = 0.5;
     double m_other = 0.0;
     IComponentHandler* m_handler = nullptr;
+    std::jthread m_user;
 };
 
 class SplitController : public Controller<Object<IEditController, IUnitInfo>, false> {
