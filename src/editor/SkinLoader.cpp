@@ -83,7 +83,8 @@ bool CSkinLoader::LoadSkinOrReport(const CCharString& before, bool wasGlobal) {
     // The user has been told that this one can't be loaded, but it may have been mended.
     const bool isKnown = before.IsEmpty() && !global && m_choice.GetSkinFile() == m_missing;
     m_frame.window.SetReportErrors(!isKnown);
-    m_frame.window.GetState().SetStandIn(false);
+    m_builder.RemoveSkin();
+    m_frame.window.GetState().StandInFor({});
     bool loaded = m_builder.BuildSkin(m_choice.GetSkinFile());
     m_frame.window.SetReportErrors(true);
     if (loaded)
@@ -101,8 +102,11 @@ bool CSkinLoader::LoadSkinOrReport(const CCharString& before, bool wasGlobal) {
     loaded = ChooseSkinFile(global);
     if (!loaded && !std::exchange(global, true)) {
         tell(GUI::OS::ShowInformationMessage, "Loading global skin.", "Information");
-        if (!before.IsEmpty() && IsLoadWanted())
+        if (!before.IsEmpty() && IsLoadWanted()) {
             m_choice.SetSkin(before.GetString(), wasGlobal);
+            // The old skin may have recorded a last edit with the one that is not there.
+            m_frame.UpdateHistoryState();
+        }
         loaded = TrySkin(m_choice.GetGlobalSkinFile(), global);
         if (!loaded)
             tell(GUI::OS::ShowErrorMessage, "Could not load global skin. Loading factory default skin instead.", "Error");
@@ -117,12 +121,15 @@ bool CSkinLoader::LoadSkinOrReport(const CCharString& before, bool wasGlobal) {
 bool CSkinLoader::TrySkin(const CCharString& path, bool global) {
     if (!IsLoadWanted())
         return false;
-    const bool isStandIn = global && !m_choice.UsesGlobalSkin() && !(path == m_choice.GetSkinFile());
-    m_frame.window.GetState().SetStandIn(isStandIn);
+    CCharString missing;
+    if (global && !m_choice.UsesGlobalSkin() && !(m_choice.GetSkinFile() == path))
+        missing = m_choice.GetSkinFile();
+    m_builder.RemoveSkin();
+    m_frame.window.GetState().StandInFor(missing);
     if (!m_builder.BuildSkin(path) || !IsLoadWanted())
         return false;
-    m_missing = isStandIn ? m_choice.GetSkinFile() : CCharString();
-    if (!isStandIn)
+    m_missing = missing;
+    if (missing.IsEmpty())
         m_choice.SetSkin(path.GetString(), global);
     // What has worked is the global skin from now on.
     IAudioPluginDefaultSettings* settings = m_frame.connections.GetDefaultSettings();

@@ -20,14 +20,15 @@ constexpr int kVersion = 2;
 
 }
 
-void CSkinState::SetStandIn(bool isStandIn) {
+void CSkinState::StandInFor(const Core::CCharString& missing) {
     Core::CAutoLock hold(m_lock);
-    m_saved.isWaiting = m_saved.isWaiting || m_isStandIn || isStandIn;
-    m_isStandIn = isStandIn;
+    m_isStandIn = !missing.IsEmpty();
+    if (m_isStandIn)
+        m_path = missing;
 }
 
 void CSkinState::Start(const Core::CCharString& path) {
-    const bool isSame = std::exchange(m_path, path) == path;
+    const bool isSame = m_isStandIn || std::exchange(m_path, path) == path;
     if (IsUpdating())
         return;
     const SSaved saved = Take();
@@ -88,12 +89,16 @@ bool CSkinState::IsWaiting() const {
 }
 
 CSkinState::SSaved CSkinState::Take() {
+    std::vector<double> inputs = GetInputs();
     Core::CAutoLock hold(m_lock);
+    // A skin that has never started may still set the plug-in up later, as long as nobody has changed that.
+    if (m_isStandIn && !std::exchange(m_saved.isOfSkin, true))
+        m_untouched = {std::move(inputs)};
     SSaved saved = m_saved;
     m_saved.isWaiting = false;
     if (m_isStandIn) {
         saved.values.Clear();
-        saved.isOfSkin = saved.isIncremental = true;
+        saved.isIncremental = true;
     }
     return saved;
 }

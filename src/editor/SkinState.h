@@ -31,9 +31,9 @@ public:
     /// The plug-in's, which are saved apart from the skin. May be null; not owned.
     void SetInputs(const Inputs* inputs) { m_inputs = inputs; }
 
-    /// Before a skin is built that only stands in for another one. It gets no saved values, and none of its own are saved: what there
-    /// is waits for the next skin.
-    void SetStandIn(bool isStandIn);
+    /// Before a skin is built, which only stands in for another one if that is given: it gets none of the saved values then, and its
+    /// own aren't saved.
+    void StandInFor(const Core::CCharString& missing);
     /// A skin has been built from this file, and starts: for the first time, or with what was saved.
     void Start(const Core::CCharString& path);
     /// The skin, which has started, is about to go.

@@ -525,6 +525,22 @@ TEST_F(Editor, SessionKeepsASkinThatCannotBeLoaded) {
     }
 }
 
+TEST_F(Editor, SkinThatWasMissingDoesNotSetUpWhatHasBeenEdited) {
+    Create();
+    Restore(WithSkin(home / "late.xml"));
+    GiveUpSkin();
+    ASSERT_TRUE(Open());
+    TurnGain();
+    const double gain = GetGain();
+    const std::string session = Save();
+    WriteSkin("late.xml", 222, "<PARAM id='x' max='10' default='7'/><PARAM_LINK from='x' to='dsp.input1'/>");
+    Create();
+    Restore(session);
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(GetWidth(), 222);
+    EXPECT_EQ(GetGain(), gain);
+}
+
 TEST_F(Editor, HostCanSaveWhileTheUserIsAskedForASkin) {
     ASSERT_TRUE(Open());
     driver.Then([&] { std::thread([&] { EXPECT_THAT(Save(), HasSubstr("missing.xml")); }).join(); });
