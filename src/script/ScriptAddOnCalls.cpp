@@ -3,8 +3,6 @@
 // `split("")` never ends, and `any` and `ref` end the process when they are given the wrong kind of argument. So the calls
 // to the system that cause this come here: see cmake/ScriptLibrary.cmake.
 
-#include <locale.h>
-
 #include <cstdarg>
 #include <cstdio>
 #include <locale>
@@ -13,6 +11,7 @@
 #include <string>
 #include <string_view>
 
+#include "core/DecimalPoint.h"
 #include "core/StringFunctions.h"
 
 namespace {
@@ -25,13 +24,10 @@ std::ostream& Write(std::ostream& stream, T number) {
 
 /// False when the text does not fit.
 bool Format(char* text, unsigned room, const char* format, std::va_list arguments) {
-    // The system hands out the same object each time, which need not be freed.
-    static const locale_t classic = newlocale(LC_ALL_MASK, "C", nullptr);
     std::va_list copy;
     va_copy(copy, arguments);
-    const locale_t outer = uselocale(classic);
+    const Nexel::Core::CDecimalPoint point;
     const int length = std::vsnprintf(text, room, format, copy);
-    uselocale(outer);
     va_end(copy);
     return length >= 0 && unsigned(length) < room;
 }

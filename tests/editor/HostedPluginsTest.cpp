@@ -5,6 +5,7 @@
 #include "hosting/au/AUComponents.h"
 #include "platform/appkit/Driver.h"
 #include "plugin/IPluginEditor.h"
+#include "tests/core/CommaLocale.h"
 #include "tests/editor/HostingFixture.h"
 #include "tests/hosting/TestModule.h"
 
@@ -80,10 +81,14 @@ TEST_P(HostedPlugins, AreLoadedEditedSavedAndRestored) {
     driver.Wait(0.5);
     const std::string session = host.Save();
     EXPECT_EQ(session.find(TEST_PLUGINS "/Tools"), std::string::npos) << "it is named within the user's folder";
-    const auto restored = CreateInstance();
-    ASSERT_TRUE(restored->Load(session));
-    ASSERT_TRUE(GetHostedPlugin(*restored));
-    EXPECT_EQ(GetGain(*restored).GetValue(), choice.edited);
+    {
+        // Once an editor has brought it, say. These save numbers as text.
+        const CCommaLocale locale;
+        const auto restored = CreateInstance();
+        ASSERT_TRUE(restored->Load(session));
+        ASSERT_TRUE(GetHostedPlugin(*restored));
+        EXPECT_EQ(GetGain(*restored).GetValue(), choice.edited);
+    }
 
     Serialization::IHistoryManager& history = GetHistory();
     history.Undo();

@@ -12,6 +12,7 @@
 #include "platform/appkit/X11Backend.h"
 #include "platform/foundation/AutoreleasePool.h"
 #include "platform/foundation/Clock.h"
+#include "tests/core/CommaLocale.h"
 #include "tests/editor/HostingFixture.h"
 #include "tests/hosting/RealPlugins.h"
 #include "tests/platform/appkit/VirtualDisplay.h"
@@ -177,6 +178,10 @@ protected:
     static DataModel::ICaptureParam& GetKnob(Tests::CInstanceHost& holder) {
         return *FindParam(*GetHostedPlugin(holder), GetParam().paramName);
     }
+
+private:
+    /// As on many a desktop. Some plug-ins save numbers as text.
+    const CCommaLocale m_locale;
 };
 
 TEST_P(RealEditors, AreLoadedEditedSavedAndUnloaded) {

@@ -10,6 +10,7 @@
 #include "platform/appkit/Application.h"
 #include "platform/appkit/Teardown.h"
 #include "plugin/IPluginEditor.h"
+#include "tests/core/CommaLocale.h"
 #include "tests/core/Streams.h"
 #include "tests/hosting/Streams.h"
 #include "tests/hosting/TestModule.h"
@@ -170,6 +171,16 @@ TEST(RealPluginsSound, FollowsAParameterAndItsDocument) {
         ASSERT_TRUE(restored.Restore(slot.Save()));
         EXPECT_NEAR(restored.Play(0.1, 0.001f), with30dB, 1e-4);
     }
+}
+
+/// Its controls begin with what its other half saves, which is text.
+TEST(RealPluginsControls, ShowTheSoundWhereNumbersHaveCommas) {
+    const CCommaLocale locale;
+    CSlot slot({kRealVST3, "ZamDelay"});
+    ASSERT_TRUE(slot.Load());
+    const DataModel::ICaptureParam* mix = FindParam(slot.GetPlugin(), "Dry/Wet");
+    ASSERT_TRUE(mix);
+    EXPECT_EQ(mix->GetValue(), 0.5);
 }
 
 /// Each instance loads its presets on a thread of its own. What the plug-ins of a module share begins with the first of them.

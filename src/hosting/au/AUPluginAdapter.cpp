@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/DecimalPoint.h"
 #include "hosting/PluginTurn.h"
 
 namespace Nexel::Audio::AUHost {
@@ -135,6 +136,7 @@ void CAUPluginAdapter::ReceiveMIDI(const unsigned char* bytes, int length, int o
 }
 
 bool CAUPluginAdapter::Serialize(Serialization::IWriteDataStream& stream) const {
+    const Core::CDecimalPoint point;
     const AUPluginID& id = m_instance->GetID();
     bool ok = stream.WriteInt("version", kStateVersion);
     ok = stream.WriteBool("bypassed", m_processor.IsBypassed()) && ok;
@@ -149,6 +151,7 @@ bool CAUPluginAdapter::Serialize(Serialization::IWriteDataStream& stream) const 
 }
 
 bool CAUPluginAdapter::DeSerialize(Serialization::IReadDataStream& stream) {
+    const Core::CDecimalPoint point;
     std::int32_t type = 0, subType = 0, manufacturer = 0;
     const bool hasType = stream.ReadInt("auId.type", type);
     const bool hasSubType = stream.ReadInt("auId.subType", subType);

@@ -6,6 +6,7 @@
 #include <string>
 #include <string_view>
 
+#include "core/DecimalPoint.h"
 #include "core/FilePath.h"
 #include "core/SerializationTemplates.h"
 #include "hosting/PluginTurn.h"
@@ -260,6 +261,7 @@ bool CVSTPluginAdapter::Serialize(Serialization::IWriteDataStream& stream) const
 }
 
 bool CVSTPluginAdapter::WriteChunk(Serialization::IWriteDataStream& stream) const {
+    const Core::CDecimalPoint point;
     // It stays the plug-in's.
     void* chunk = nullptr;
     const std::intptr_t size = Ask(**m_effect, effGetChunk, 0, 0, &chunk);
@@ -269,6 +271,7 @@ bool CVSTPluginAdapter::WriteChunk(Serialization::IWriteDataStream& stream) cons
 }
 
 bool CVSTPluginAdapter::ReadChunk(Serialization::IReadDataStream& stream) {
+    const Core::CDecimalPoint point;
     void* chunk = nullptr;
     unsigned size = 0;
     const bool read = stream.ReadData("chunk", chunk, size);

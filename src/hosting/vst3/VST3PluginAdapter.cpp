@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "core/DecimalPoint.h"
 #include "hosting/PluginTurn.h"
 #include "platform/appkit/WindowManagerNames.h"
 
@@ -176,6 +177,7 @@ void CVST3PluginAdapter::Complete() {
     *m_controllerLink = m_controller;
     if (m_controller) {
         ConnectHalves(true);
+        const Core::CDecimalPoint point;
         if (const IPtr<MemoryStream> state = GetState(*m_component))
             m_controller->setComponentState(state);
     }
@@ -275,6 +277,7 @@ void CVST3PluginAdapter::Terminate(Steinberg::IPluginBase& half) {
 }
 
 bool CVST3PluginAdapter::Serialize(Serialization::IWriteDataStream& stream) const {
+    const Core::CDecimalPoint point;
     m_processor->DeliverChanges();
     bool ok = stream.WriteInt("version", kStateVersion);
     ok = stream.WriteBool("bypassed", m_processor->IsBypassed()) && ok;
@@ -290,6 +293,7 @@ bool CVST3PluginAdapter::Serialize(Serialization::IWriteDataStream& stream) cons
 }
 
 bool CVST3PluginAdapter::DeSerialize(Serialization::IReadDataStream& stream) {
+    const Core::CDecimalPoint point;
     std::int32_t version = 0;
     const bool hasVersion = stream.ReadInt("version", version);
     bool hasChunk = false, hasControllerChunk = false;
