@@ -130,6 +130,7 @@ private:
     /// The same, and tells the user why there is nothing to show.
     void SetEditorVisible(bool show);
     void OpenEditorWindow();
+    void OpenRestoredEditor();
     void CloseEditorWindow();
     void PlaceEditorWindow();
     Plugin::IPluginEditor* GetPluginEditor();

@@ -170,10 +170,18 @@ void CLoadAudioPluginAction::OnBypassChanged() {
 void CLoadAudioPluginAction::OnShowEditorChanged() {
     if (!m_reactsToShowEditor || !IsPluginLoaded())
         return;
-    if (m_showEditor->GetValue() != 0.0 && m_widget)
-        OpenEditorWindow();
-    else
+    if (m_showEditor->GetValue() == 0.0 || !m_widget)
         CloseEditorWindow();
+    else if (DataModel::CChangeCause::Get() == DataModel::ECause::State)
+        // Another plug-in may come next, and not every editor survives being closed as soon as it is open.
+        PostToModelThread(&CLoadAudioPluginAction::OpenRestoredEditor);
+    else
+        OpenEditorWindow();
+}
+
+void CLoadAudioPluginAction::OpenRestoredEditor() {
+    if (IsEditorShown() && !IsEditorWindowOpen())
+        OpenEditorWindow();
 }
 
 void CLoadAudioPluginAction::OnAliveChanged() {

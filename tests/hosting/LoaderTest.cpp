@@ -18,6 +18,7 @@
 #include "platform/foundation/Values.h"
 #include "plugin/IAudioPlugin.h"
 #include "plugin/IAudioProcessor.h"
+#include "SkinEngine/model/ModelState.h"
 #include "SkinEngine/SkinModelFactory.h"
 #include "SkinEngine/SkinParser.h"
 #include "tests/core/LambdaCommand.h"
@@ -241,6 +242,23 @@ TEST_F(LoaderTest, ShowsTheEditorOfWhateverIsLoaded) {
     EXPECT_EQ(GetNumber("x"), kNoPosition);
     EXPECT_EQ(GetText("name"), "No Plug-in");
     EXPECT_EQ(GetNumber("loaded"), 0);
+}
+
+TEST_F(LoaderTest, OpensTheEditorOfARestoredPluginAndNotOfTheOneBefore) {
+    for (const char* name : {"dsp.input_property2", "show"})
+        model.AddStateObject(name, nullptr, true);
+    SetPlugin(kSynthID);
+    Set("show", 1);
+    AppEngine::CModelState shown;
+    model.SaveState(shown);
+    SetPlugin(kSynthID);
+    Set("show", 0);
+    module.TakeCalls();
+
+    model.LoadState(shown, false);
+    thread.RunPosted();
+    EXPECT_TRUE(GetEditorWindow());
+    EXPECT_EQ(module.TakeCalls(), "on:0 close:0 edit:1 ") << "some don't survive being closed as soon as they are open";
 }
 
 TEST_F(LoaderTest, ShowsAPluginAtOnceThatAnotherThreadsModelHolds) {
