@@ -228,7 +228,8 @@ void SoundSource::FindSound(const Container& container) {
     if (isLong)
         sound.length = GetNumber(longLength, 8, false);
     sound.length = MeasureSound(container, sound, isLong ? 8 : container.lengthSize, frameCount);
-    if (sound.length != stored)
+    // The library takes AU files of more than 2 GB for broken ones.
+    if (sound.length != stored || isAU)
         CorrectLength(container, sound, frameCount);
     // The library may need what follows the sound in these: a packet table, or the description.
     if (container.magic != "caff" && (sound.id != "SSND" || frameCount > 0))
