@@ -1,5 +1,8 @@
 # What ./play and ./check share; both stand in the project's folder when they call it.
 
+# The compiler's cache lies in the user's home, which a service account may not have.
+[ -w "${HOME:-}" ] || export CCACHE_DISABLE=1
+
 # missing_packages FILE...: names the Debian packages listed there that are not installed.
 missing_packages() {
   local package packages installed
