@@ -15,7 +15,7 @@ namespace {
 
 constexpr char kMaker[] = "Tarvel Audio";
 
-const DSP::CFilterProductInfo g_productInfo(kMaker, kProduct.name, "4.1", "Copyright 2008-2025 Tarvel Audio", "", DSP::DynamicsProduct,
+const DSP::CFilterProductInfo g_productInfo(kMaker, kProduct.name, "4.1", "Copyright 2026 Tarvel Audio", "", DSP::DynamicsProduct,
                                             kProduct.shortName);
 const CPackageInfo g_packageInfo(kMaker, "Tarvel's Dadizedu 4", kProduct.variant);
 
