@@ -24,6 +24,7 @@ using Clock = std::chrono::steady_clock;
 
 constexpr auto kProgressInterval = std::chrono::milliseconds(500);
 constexpr auto kLongestSleep = std::chrono::milliseconds(20);
+constexpr auto kMainLoopPause = std::chrono::milliseconds(2);
 
 /// The layout whose main input and output have the file's channels.
 int32_t ChooseType(const Bundle& bundle, const std::string& input, int32_t channels, bool wantsSideChain) {
@@ -97,8 +98,13 @@ public:
         const Clock::time_point start = Clock::now();
         ProgressLine line(progress, GetDuration());
         SoundThread sound([this](SoundThread& thread) { PlaySound(thread); });
+        Clock::time_point next = start;
         while (!stop && sound.TakeTurn([this] { PrepareBlock(); })) {
+            // A slow editor takes its time at each look, so that the sound has to go on for more than one block in between.
+            if (Clock::now() < next)
+                continue;
             m_bundle.RunMainLoop();
+            next = Clock::now() + kMainLoopPause;
             if (m_editor && !m_editor->Update())
                 CloseEditor();
             line.Update(m_song);

@@ -4,7 +4,8 @@ namespace Host {
 
 namespace {
 
-constexpr auto kLongestWait = std::chrono::milliseconds(20);
+/// Skins count the time in steps of 10 ms, which the main thread has to be there for.
+constexpr auto kLongestWait = std::chrono::milliseconds(5);
 
 }
 

@@ -125,7 +125,7 @@ bool Application::RunPass(ERunMode mode, double wait) {
     AutoreleasePool pool;
     IBackend& backend = GetBackend();
     const auto handleInput = [&] {
-        const std::optional<RawInput> input = backend.GetInput();
+        const std::optional<RawInput> input = mode || backend.HasMoreThanMoves() ? backend.GetInput() : std::nullopt;
         if (input)
             Handle(*input);
         return input.has_value();
@@ -157,8 +157,16 @@ void Application::RunUntil(ERunMode mode, const std::function<bool()>& isDone) {
 }
 
 void Application::RunDue() {
-    // A limit, since a host's own loop waits for us.
-    for (int i = 0; i < 1000 && RunPass(GetMode()); ++i) {}
+    // A host's own loop waits for us, and slow timers are always due again. But the host may save next, which takes all that the user
+    // has done: so everything else has every other turn to itself, and ends this when it has come to its end.
+    constexpr double turn = 0.1;
+    bool withTimers = true;
+    double end = GetTime() + turn;
+    for (int i = 0; i < 1000 && RunPass(withTimers ? GetMode() : ERunMode{}); ++i)
+        if (GetTime() >= end) {
+            withTimers = !withTimers;
+            end = GetTime() + turn;
+        }
 }
 
 ERunMode Application::GetMode() const {

@@ -43,7 +43,7 @@ public:
     void SetHostCheck(bool (*mayWait)()) { m_mayWait = mayWait; }
 
     /// One pass of the event loop: input, timers, calls from other threads, then drawing. When there was nothing, waits up to that
-    /// many seconds for something. Tells whether there was anything.
+    /// many seconds for something. Tells whether there was anything. Without a mode, timers wait, and so do mere moves of the mouse.
     bool RunPass(ERunMode mode, double wait = 0);
     /// Passes until `isDone`, or until nobody attends.
     void RunUntil(ERunMode mode, const std::function<bool()>& isDone);

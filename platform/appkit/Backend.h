@@ -107,6 +107,8 @@ public:
     virtual std::unique_ptr<IBackendWindow> AdoptWindow(unsigned long number) = 0;
     /// The next input that is there; it doesn't wait.
     virtual std::optional<RawInput> GetInput() = 0;
+    /// Whether something waits there that isn't a mere move of the pointer.
+    virtual bool HasMoreThanMoves() = 0;
     /// Readable when input has come in; -1 when the application needn't wait for any.
     virtual int GetDescriptor() const = 0;
     virtual Quartz::IntRectangle GetScreen() const = 0;

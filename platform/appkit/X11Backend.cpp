@@ -104,6 +104,7 @@ public:
     std::unique_ptr<IBackendWindow> CreateWindow(const WindowOptions& options) override;
     std::unique_ptr<IBackendWindow> AdoptWindow(unsigned long number) override;
     std::optional<RawInput> GetInput() override;
+    bool HasMoreThanMoves() override;
     int GetDescriptor() const override { return ConnectionNumber(m_display); }
     Quartz::IntRectangle GetScreen() const override;
     bool IsButtonDown() const override;
@@ -514,6 +515,17 @@ std::optional<RawInput> Connection::GetInput() {
             return input;
     }
     return std::nullopt;
+}
+
+bool Connection::HasMoreThanMoves() {
+    const auto look = [](Display*, XEvent* event, XPointer found) -> Bool {
+        *reinterpret_cast<bool*>(found) |= event->type != MotionNotify;
+        return False;
+    };
+    XEvent none;
+    bool found = false;
+    XCheckIfEvent(m_display, &none, look, reinterpret_cast<XPointer>(&found));
+    return found;
 }
 
 /// While we have all input, the pointer halts at each button until we say whose it is. A press beside our windows closes the menu,

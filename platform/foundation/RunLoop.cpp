@@ -127,16 +127,15 @@ bool RunLoop::RunTimers(ERunMode mode) {
         // An earlier one, or a loop within it, may have stopped or fired this one.
         if (timer->m_loop != this || !(timer->m_modes & mode) || timer->m_firing || timer->m_fireTime > now)
             continue;
-        if (timer->m_interval == 0)
+        if (timer->m_interval > 0)
+            timer->m_fireTime += timer->m_interval * (std::floor((now - timer->m_fireTime) / timer->m_interval) + 1);
+        else
             RemoveTimer(*timer);
         AutoreleasePool pool;
         timer->m_firing = true;
         if (timer->m_callback)
             timer->m_callback(*timer, timer->m_info);
         timer->m_firing = false;
-        // From now on, or a slow one would be due again at once.
-        if (timer->m_interval > 0)
-            timer->m_fireTime += timer->m_interval * (std::floor((GetTime() - timer->m_fireTime) / timer->m_interval) + 1);
         ran = true;
     }
     return ran;
