@@ -1,5 +1,7 @@
 #include "platform/appkit/OffscreenBackend.h"
 
+#include <algorithm>
+
 #include "platform/quartz/Context.h"
 
 namespace AppKit {
@@ -41,6 +43,10 @@ std::optional<RawInput> OffscreenBackend::GetInput() {
     RawInput input = std::move(m_input.front());
     m_input.pop_front();
     return input;
+}
+
+bool OffscreenBackend::HasMoreThanMoves() {
+    return std::any_of(m_input.begin(), m_input.end(), [](const RawInput& input) { return input.type != EInput::PointerMoved; });
 }
 
 }

@@ -17,7 +17,7 @@ public:
     std::unique_ptr<IBackendWindow> CreateWindow(const WindowOptions& options) override;
     std::unique_ptr<IBackendWindow> AdoptWindow(unsigned long) override { return nullptr; }
     std::optional<RawInput> GetInput() override;
-    bool HasMoreThanMoves() override { return !m_input.empty(); }
+    bool HasMoreThanMoves() override;
     int GetDescriptor() const override { return -1; }
     Quartz::IntRectangle GetScreen() const override { return m_screen; }
     bool IsButtonDown() const override { return false; }
